@@ -1,0 +1,19 @@
+#include "runtime/core/core.h"
+
+#include "runtime/core/array.h"
+#include "runtime/core/error.h"
+#include "runtime/core/heap.h"
+#include "runtime/core/operators.h"
+#include "runtime/core/variables.h"
+
+namespace skl {
+
+void Core_Reset() {
+    Heap::get().reset();
+    Error_State() = {};
+    g_MathEpsilon = kDefaultMathEpsilon;
+    g_ArrayOwnerToken = 0;
+    g_InstanceWriteGuard = nullptr;
+}
+
+}  // namespace skl

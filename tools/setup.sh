@@ -1,0 +1,31 @@
+# Shared by ./play and ./check: installs missing packages and builds. Sourced from the project's root.
+
+# install_packages play|check
+install_packages() {
+    local wanted missing=() package sudo=()
+    if [ "$1" = play ]; then
+        wanted=$(sed '/^\[check\]/,$d; /^#/d' tools/packages.txt)
+    else
+        wanted=$(sed '/^[[#]/d' tools/packages.txt)
+    fi
+    if ! command -v dpkg-query >/dev/null; then
+        echo "This is not Debian: install the equivalents of tools/packages.txt yourself." >&2
+        return
+    fi
+    for package in $wanted; do
+        dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+    done
+    [ ${#missing[@]} -gt 0 ] || return 0
+
+    [ "$(id -u)" = 0 ] || sudo=(sudo)
+    echo "Installing missing packages with ${sudo[*]:+sudo }apt-get: ${missing[*]}"
+    "${sudo[@]}" apt-get update -qq
+    "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
+}
+
+# configure PRESET [CMAKE ARGUMENTS...]
+configure() {
+    local launcher
+    launcher=$(command -v ccache || true)
+    cmake --preset "$@" -DCMAKE_CXX_COMPILER_LAUNCHER="$launcher" --log-level=WARNING >/dev/null
+}
