@@ -4,6 +4,7 @@
 #include "runtime/core/error.h"
 #include "runtime/core/heap.h"
 #include "runtime/core/operators.h"
+#include "runtime/core/random.h"
 #include "runtime/core/variables.h"
 
 namespace skl {
@@ -13,6 +14,7 @@ void Core_Reset() {
     Error_State() = {};
     g_MathEpsilon = kDefaultMathEpsilon;
     g_ArrayOwnerToken = 0;
+    Random_Reset();
     g_InstanceWriteGuard = nullptr;
 }
 
