@@ -6,9 +6,12 @@
 #include <string>
 #include <vector>
 
+#include "runtime/base/data_flags.h"
+
 namespace skl {
 
 class CCode;
+class Container;
 
 // The chunk GEN8.
 struct GameHeader {
@@ -23,7 +26,7 @@ struct GameHeader {
     std::string project_name;
     int window_width = 640;
     int window_height = 480;
-    uint32_t flags = 0;
+    uint32_t flags = kHeaderKeepAspectRatio | kHeaderShowCursor;
     uint64_t feature_flags = ~uint64_t{0};
     float frame_rate = 60;
     std::vector<int> room_order;
@@ -39,6 +42,7 @@ struct GameOptions {
     bool pause_when_inactive = false;
     bool audio_enabled = true;
     bool external_calls_disabled = false;
+    uint32_t window_colour = 0;
     std::optional<uint32_t> draw_colour;
 };
 
@@ -57,5 +61,10 @@ inline bool Data_LayerMode() { return g_GameData.header.major_version >= 2; }
 
 // The function behind a code index in another chunk: null for -1, ReadError for an index outside CODE.
 const CCode* Data_CodeAt(int index);
+
+// These fill g_GameData and throw ReadError. The first reads the header and the options; the second binds the
+// code records to the game's functions and reads the two lists of code, and precedes all other chunks.
+void Data_ReadHeader(const Container& file);
+void Data_BindCode(const Container& file);
 
 }  // namespace skl

@@ -1,0 +1,27 @@
+// The life of the input devices, and their step in each frame.
+#pragma once
+
+#include "runtime/platform/window.h"
+
+namespace skl {
+
+// What input needs to know about how the game is shown. Set by the shell.
+struct InputHooks {
+    ScreenPoint (*window_to_gui)(ScreenPoint) = [](ScreenPoint point) { return point; };
+    // The size of the GUI layer; -1 where the game set none.
+    ScreenSize (*gui_size)() = [] { return ScreenSize{-1, -1}; };
+};
+InputHooks& IO_Hooks();
+
+void IO_Init();
+void IO_Shutdown();
+
+// Samples all devices, or plays a recording back, and records.
+void IO_StartFrame();
+
+// Losing the focus asks for a pause, which the next tick makes known for one frame.
+void PauseEvent_Request();
+void PauseEvent_Tick();
+bool PauseEvent_IsPaused();
+
+}  // namespace skl

@@ -1,0 +1,15 @@
+// The SDL side of the main window. Only for other files of this folder.
+#pragma once
+
+struct SDL_Window;
+struct SDL_WindowEvent;
+
+namespace skl {
+
+// Null without a real window.
+SDL_Window* Window_GetSDL();
+
+// The event pump keeps the window's state up to date with this.
+void Window_OnEvent(const SDL_WindowEvent& event);
+
+}  // namespace skl

@@ -1,0 +1,38 @@
+// A whole data file as plain records, and the function that turns them into bytes.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "runtime/base/bytes.h"
+#include "tools/pack/writer/extensions.h"
+#include "tools/pack/writer/header.h"
+
+namespace pack {
+
+// An asset's index is its position in its list. Code is given by the names of the game's functions.
+struct GameFile {
+    Header header;
+    Options options;
+    std::vector<std::string> global_scripts;
+    std::vector<std::string> game_end_code;
+    std::vector<Extension> extensions;
+
+    // Sound
+
+    // Textures and shaders
+
+    // Sprites
+
+    // Fonts
+
+    // Paths and time lines
+
+    // Objects
+
+    // Tile sets and rooms
+};
+
+skl::Bytes write_game_file(const GameFile& game);
+
+}  // namespace pack
