@@ -1,0 +1,32 @@
+// The coordinates in which the Draw GUI events draw, and their mapping to the window.
+#pragma once
+
+#include <optional>
+
+namespace skl {
+
+struct GuiState {
+    int width = -1, height = -1;  // negative: that of the application surface
+    // A maximised GUI covers the window, bars included, at a fixed scale.
+    bool maximised = false;
+    float xscale = 1, yscale = 1;
+    std::optional<float> xoffset, yoffset;
+    bool drawing = false;  // during the three GUI events
+};
+GuiState& Gui_State();
+
+void Gui_SetSize(int width, int height);
+void Gui_Maximise(float xscale, float yscale, std::optional<float> xoffset, std::optional<float> yoffset);
+int Gui_GetWidth();
+int Gui_GetHeight();
+
+// Loads the GUI's view matrix; the second also the viewport and the projection.
+void Draw_ApplyGUIView();
+void Draw_ResetGUIView();
+
+struct GuiPoint {
+    float x = 0, y = 0;
+};
+GuiPoint Graphics_WindowToGUI(float x, float y);
+
+}  // namespace skl

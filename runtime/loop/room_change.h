@@ -1,0 +1,22 @@
+// What happens between frames: ending a room and starting the next, and starting, restarting and ending the
+// game.
+#pragma once
+
+namespace skl {
+
+// Acts on the room-change request; true when the game ends.
+bool Run_ProcessRoomChange();
+
+void SwitchRoom(int index);
+void Run_EndRoom(bool game_ending);
+void Run_StartRoom(int index, bool game_starting);
+
+// Before the main loop, and after it.
+void Run_Start();
+void Run_GameEnd();
+void Run_StartGame();
+
+// Applies the header and the options of the data file that was read.
+void Run_ResetForGame();
+
+}  // namespace skl
