@@ -23,8 +23,10 @@ skl::Bytes write_game_file(const GameFile& game) {
     // Sound
 
     // Textures and shaders
+    write_textures(out, game.textures);
 
     // Sprites
+    write_sprites(out, game.sprites);
 
     // Fonts
 

@@ -7,6 +7,8 @@
 #include "runtime/base/bytes.h"
 #include "tools/pack/writer/extensions.h"
 #include "tools/pack/writer/header.h"
+#include "tools/pack/writer/sprites.h"
+#include "tools/pack/writer/textures.h"
 
 namespace pack {
 
@@ -21,8 +23,10 @@ struct GameFile {
     // Sound
 
     // Textures and shaders
+    Textures textures;
 
     // Sprites
+    std::vector<Sprite> sprites;
 
     // Fonts
 

@@ -1,0 +1,90 @@
+// A texture apart from the device: its format, its size and where its pixels come from. Its device objects
+// are made when it is first used and may be dropped at any time. Main thread only.
+#pragma once
+
+#include <memory>
+
+#include "runtime/graphics/images/codecs.h"
+
+namespace skl {
+
+// One numbering for textures, surfaces and buffers.
+enum class SurfaceFormat : int {
+    Rgba8 = 6,
+    R16Float = 9,
+    R32Float = 10,
+    Rgba4 = 11,
+    R8 = 12,
+    Rg8 = 13,
+    Rgba16Float = 14,
+    Rgba32Float = 15,
+};
+
+// Undecoded image data.
+struct TextureSource {
+    // For data that outlive the texture, such as the data file's.
+    static TextureSource Borrow(ByteView data) { return {data, nullptr}; }
+    static TextureSource Share(std::shared_ptr<const Bytes> data) { return {*data, data}; }
+    static TextureSource Own(Bytes data) { return Share(std::make_shared<const Bytes>(std::move(data))); }
+
+    ByteView bytes;
+    std::shared_ptr<const Bytes> owner;
+};
+
+class GpuTexture;
+
+// With neither a pixel buffer nor a source, it is a render target.
+struct PlatformTexture {
+    bool on_device() const { return device != nullptr; }
+
+    SurfaceFormat format = SurfaceFormat::Rgba8;
+    int width = 0, height = 0;
+    int slot = -1;
+    int extra_mip_levels = 0;  // limits the mip chain when positive
+    bool marked_for_mipmaps = false;
+    bool scalable = false;  // decoding follows the global texture scale
+    bool persistent = false;
+    bool depth_buffer = false;
+    Bytes pixels;
+    TextureSource source;
+
+    std::shared_ptr<GpuTexture> device;
+};
+
+struct TextureOptions {
+    bool render_target = false;
+    bool depth_buffer = false;
+    bool persistent = false;  // stays on the device through draw_texture_flush
+};
+
+// All textures live until GR_D3D_FreeTexture. Those with pixels are limited to the largest texture side.
+PlatformTexture* GR_D3D_CreateTexture(int w, int h, SurfaceFormat format, TextureOptions options = {});
+PlatformTexture* GR_D3D_CreateTextureFromPixels(ByteView pixels, int w, int h, SurfaceFormat format);
+// Reads only the size. Null for data of no known kind.
+PlatformTexture* GR_D3D_CreateTextureFromImage(TextureSource image, bool scalable);
+// False, after raising, for a texture that is being drawn into.
+bool GR_D3D_FreeTexture(PlatformTexture* texture);
+
+namespace Graphics {
+// Fills the pixel buffer from its top-left corner, and updates the device.
+bool CopySurface(PlatformTexture* texture, int w, int h, ByteView pixels, SurfaceFormat format);
+}  // namespace Graphics
+
+// Sends a part of the pixel buffer to the device. False without a pixel buffer.
+bool GR_D3D_UpdateTextureRegion(PlatformTexture* texture, int x, int y, int w, int h);
+
+// Puts the texture on the device now; the second form with pixels that were decoded already.
+void GR_D3D_PrepareTexture(PlatformTexture* texture);
+void GR_D3D_UploadTexture(PlatformTexture* texture, const TBitmap& decoded);
+
+// Takes textures off the device. They return with their next use; render targets lose their contents.
+void GR_D3D_FlushTexture(PlatformTexture* texture);
+void GR_D3D_FlushAllTextures(bool persistent_too);
+
+void GR_D3D_SetMaxTextureSize(int side);
+int GR_D3D_GetMaxTextureSize();
+
+// texture_debug_messages: 1 reports the pages of groups that reach or leave the device, 2 every slot.
+void TextureDebug_SetLevel(int level);
+
+}  // namespace skl

@@ -1,0 +1,56 @@
+// Nine-slice settings: a frame is cut into 3 x 3 parts so that it can be drawn at any size with unscaled
+// corners. Scripts see them as a struct, which several sprites may share.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "runtime/core/object.h"
+#include "runtime/sprites/sprite.h"
+
+namespace skl {
+
+// Any other number behaves as Once.
+enum class TileMode { Stretch = 0, Repeat = 1, Mirror = 2, Once = 3, Hide = 4 };
+
+struct NineSliceSettings {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    bool enabled = false;
+    std::array<TileMode, 5> tilemode{};  // left, top, right and bottom edge, then the centre
+};
+
+class CNineSliceData final : public ZVObjectBase, public NineSliceSettings {
+public:
+    static constexpr ObjectKind kKind{20};
+
+    // Make it with GC_New.
+    explicit CNineSliceData(const NineSliceSettings& settings = {});
+
+    // The size may be negative, which mirrors. A stretched draw has its top-left corner at (x, y), not its
+    // origin.
+    void Draw(const CSprite& sprite, int frame, const QuadRegion& area, float angle, uint32_t colour,
+              float alpha, bool stretched);
+
+    // After a change of the slices or the modes.
+    void InvalidateCache() { cache_key_.reset(); }
+
+    struct Vertex {
+        float x, y, u, v;
+    };
+
+private:
+    struct CacheKey {
+        float width, height;
+        RectF image;  // the stored part of the frame
+        QuadPoint source, frame_size, texture_size;
+
+        bool operator==(const CacheKey&) const = default;
+    };
+
+    // Tiling can take thousands of quads, so they are kept while the same frame is drawn at the same size.
+    std::optional<CacheKey> cache_key_;
+    std::vector<Vertex> cache_;
+};
+
+}  // namespace skl
