@@ -1,0 +1,31 @@
+// Which instances the collision tree holds, when their entries move, and the collision event stage.
+#pragma once
+
+#include "runtime/world/instance.h"
+
+namespace skl {
+
+class RTree;
+
+enum class QueryMode { Nothing, Tree, Walk };
+
+// Chooses how to search for a resolved target, and makes the tree track it when that is the way.
+QueryMode Instance_PrepareCollisionQuery(int target);
+
+// Moves the entries of the instances that changed, and gives the tree, ready to be searched.
+const RTree& Instance_FlushCollisionUpdates();
+
+// Fills a new tree from the current room. `reset_tracking` forgets which objects queries have asked for.
+void Instance_RebuildCollisionTree(bool reset_tracking);
+
+// Empties the tree and the queues, and clears the in-tree flag of their instances.
+void Instance_ResetCollisionTree();
+
+// Both rebuild the tree.
+void Instance_ExcludeManagedFromCollision();
+void Instance_IncludeManagedInCollision();
+
+// Performs the Collision events of the step.
+void HandleCollision();
+
+}  // namespace skl

@@ -1,0 +1,130 @@
+// Where the world calls the modules above it: sequences, physics, particles, skeletons, the network and the
+// debugger. The shell fills in those that are built; an empty hook does nothing and gives zero.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "runtime/world/instance.h"
+
+namespace skl {
+
+template <typename Signature>
+class Hook;
+
+template <typename Result, typename... Parameters>
+class Hook<Result(Parameters...)> {
+public:
+    using Function = Result (*)(Parameters...);
+
+    Hook& operator=(Function function) {
+        function_ = function;
+        return *this;
+    }
+    explicit operator bool() const { return function_ != nullptr; }
+    Result operator()(Parameters... arguments) const {
+        return function_ ? function_(arguments...) : Result();
+    }
+
+private:
+    Function function_ = nullptr;
+};
+
+// The animation state of an instance with a skeletal sprite. It is posed by the instance's image index,
+// position, scales and angle.
+class SkeletonAnimation {
+public:
+    virtual ~SkeletonAnimation() = default;
+    virtual std::unique_ptr<SkeletonAnimation> Clone() const = 0;
+    virtual float GetTrackFrameCount(int track) const = 0;
+    virtual void ScaleFrame(float factor) = 0;
+    virtual std::optional<BoundingBox> GetBoundingBox(CInstance& posed) = 0;
+    virtual bool CollidePoint(CInstance& posed, Point point) = 0;
+    virtual bool CollideRectangle(CInstance& posed, const BoundingBox& rectangle) = 0;
+    virtual bool CollideEllipse(CInstance& posed, const BoundingBox& bounds) = 0;
+    virtual bool CollideLine(CInstance& posed, Point from, Point to) = 0;
+    // Against the other's skeleton, or else its mask.
+    virtual bool CollideInstance(CInstance& posed, CInstance& other) = 0;
+};
+
+// The sequence that times the frames of a sprite.
+class FrameSequence {
+public:
+    struct Key {
+        float start;
+        float length;
+    };
+
+    virtual ~FrameSequence() = default;
+    virtual int KeyCount() const = 0;
+    virtual Key KeyAt(int index) const = 0;
+    virtual float ImageAt(float position) const = 0;
+    virtual float SpeedPerStep(double fps) const = 0;
+    // True when the position wrapped.
+    virtual bool ApplyLoopMode(float& position, float& direction) const = 0;
+    // Those between the instance's last and current sequence position.
+    virtual void QueueMessageEvents(CInstance& instance) const = 0;
+};
+
+// An instance's body. Destroying it takes it out of the physics world.
+class PhysicsBody {
+public:
+    virtual ~PhysicsBody() = default;
+};
+
+// An object's collision shape, scaled for one instance. No radius and no points: no shape.
+struct PhysicsShape {
+    std::optional<float> radius;  // metres
+    std::vector<Point> polygon;   // metres
+    Point offset;                 // pixels
+};
+
+struct WorldHooks {
+    struct {
+        // Null for a sprite that is not skeletal.
+        Hook<std::unique_ptr<SkeletonAnimation>(const CSprite&)> create;
+    } skeletons;
+
+    struct {
+        Hook<const FrameSequence*(const CSprite&)> of_sprite;
+        Hook<void(CRoom&, int type, int subtype)> perform_event_for_room;
+        Hook<void(CRoom&)> process_events;
+        Hook<void()> dispatch_broadcast_messages;
+    } sequences;
+
+    struct {
+        // Nothing when the room has no physics world.
+        Hook<std::optional<float>(const CRoom&)> metres_per_pixel;
+        Hook<std::unique_ptr<PhysicsBody>(CRoom&, CInstance&, const PhysicsShape&)> create_body;
+        Hook<void(CRoom&, int fps, bool any_on_path)> update;
+    } physics;
+
+    struct {
+        Hook<void()> update_all;
+        Hook<void()> apply_depth_changes;
+        Hook<void()> room_start;
+        Hook<void()> room_end;
+        Hook<void()> clear_effect_systems;
+    } particles;
+
+    struct {
+        Hook<void()> process_sockets;
+        Hook<void()> process_http;
+        Hook<void()> process_wallpaper_link;
+    } network;
+
+    struct {
+        Hook<void(const std::string&)> send_message;
+        Hook<bool()> is_restarting;
+        Hook<void()> apply_breakpoint_reset;
+        Hook<void()> tick;
+    } debugger;
+
+    Hook<void()> video_tick;
+};
+
+inline WorldHooks g_WorldHooks;
+
+}  // namespace skl
