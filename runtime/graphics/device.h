@@ -1,0 +1,58 @@
+// The graphics device: its creation, loss and release, and the report of a failed call.
+#pragma once
+
+#include <functional>
+
+#include "runtime/platform/gpu/gpu.h"
+
+namespace skl {
+
+// The flags of GR_D3D_Init; other bits are carried along.
+enum DisplayFlags : uint32_t {
+    kDisplayFullscreen = 0x1,
+    kDisplayVSync = 0x2,
+    kDisplayInterpolate = 0x8,
+    kDisplayKeepAspectRatio = 0x10,
+    kDisplayShowOnce = 0x4000,
+};
+
+// Makes the device, and another one after a loss. Gives null, and the reason, on failure.
+using GpuFactory = std::function<std::unique_ptr<GpuDevice>(std::string& error)>;
+
+// Null while there is none.
+GpuDevice* Graphics_Device();
+
+// Starts graphics on the main window, if there is one. False, after a message, when no device could be made.
+bool GR_D3D_Init(GpuFactory factory, int width, int height, uint32_t flags);
+
+// Frees surfaces, shaders, vertex buffers and formats, releases the device and puts back the first state.
+void Graphics_Shutdown();
+
+// Replaces a lost device. Surfaces are freed; textures come back when they are next used.
+void GR_D3D_RecreateDevice();
+
+// Shows a message for a device call that failed. Gives `succeeded`.
+bool GR_D3D_CheckResult(bool succeeded, const char* call, const char* file = __builtin_FILE(),
+                        int line = __builtin_LINE());
+
+// The count is for render targets made from now on, and 0 unless the device supports it.
+void Graphics_SetAntialias(int samples);
+int Graphics_GetAntialias();
+int Display_AAMask();
+
+// Set by the shell.
+struct GraphicsHooks {
+    void (*process_messages)() = nullptr;
+    // Uses up to so many idle microseconds for housekeeping, and gives what is left of them.
+    int64_t (*use_idle_time)(int64_t microseconds) = nullptr;
+    void (*overlay_init)() = nullptr;
+    void (*overlay_begin_frame)() = nullptr;
+    void (*overlay_draw)() = nullptr;
+    void (*debugger_message)(const std::string& text) = nullptr;
+};
+GraphicsHooks& Graphics_Hooks();
+
+// For an attached debugger, when the data file allows one.
+void Graphics_DebuggerMessage(const std::string& text);
+
+}  // namespace skl
