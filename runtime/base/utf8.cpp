@@ -61,4 +61,10 @@ std::string utf8_encode(std::u32string_view characters) {
     return text;
 }
 
+bool in_ranges(char32_t character, std::span<const CharacterRange> ranges) {
+    return std::any_of(ranges.begin(), ranges.end(), [character](CharacterRange range) {
+        return character >= range.first && character <= range.last;
+    });
+}
+
 }  // namespace skl

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -19,5 +20,11 @@ void utf8_append(std::string& text, char32_t character);
 
 std::u32string utf8_decode(std::string_view text);
 std::string utf8_encode(std::u32string_view characters);
+
+struct CharacterRange {
+    char32_t first;
+    char32_t last;
+};
+bool in_ranges(char32_t character, std::span<const CharacterRange> ranges);
 
 }  // namespace skl

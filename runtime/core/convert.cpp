@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cstdlib>
 
+#include "runtime/base/number_text.h"
 #include "runtime/base/numeric.h"
 #include "runtime/core/call.h"
 #include "runtime/core/error.h"
@@ -93,13 +94,19 @@ const void* RValue_ToPtr(const RValue& value) {
 
 std::optional<double> Text_ParseNumber(std::string_view text) {
     // The process stays in the "C" locale, so the decimal mark is the point.
-    const std::string terminated(trimmed(text));
+    const std::string terminated(Number_SkipWhiteSpace(text));
     const size_t first = terminated.find_first_not_of("+-.");
     if (first == std::string::npos || !is_digit(terminated[first])) return std::nullopt;
 
     char* end = nullptr;
     const double number = std::strtod(terminated.c_str(), &end);
     return end == terminated.c_str() ? std::nullopt : std::optional(number);
+}
+
+std::string Value_ToScriptText(const RValue& value) {
+    if (value.kind() == Kind::Bool) return RValue_ToBool(value) ? "true" : "false";
+    if (!value.is_real()) return RValue_ToText(value);
+    return value.real() == 0 ? "0" : Number_FormatShortest(value.real());
 }
 
 }  // namespace skl

@@ -31,4 +31,7 @@ std::optional<double> Text_ParseNumber(std::string_view text);
 void RValue_AppendText(std::string& text, const RValue& value);
 std::string RValue_ToText(const RValue& value);
 
+// The same, but reals keep all their digits and bools are words.
+std::string Value_ToScriptText(const RValue& value);
+
 }  // namespace skl

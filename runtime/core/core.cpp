@@ -1,6 +1,7 @@
 #include "runtime/core/core.h"
 
 #include "runtime/core/array.h"
+#include "runtime/core/date.h"
 #include "runtime/core/error.h"
 #include "runtime/core/heap.h"
 #include "runtime/core/operators.h"
@@ -14,6 +15,7 @@ void Core_Reset() {
     Error_State() = {};
     g_MathEpsilon = kDefaultMathEpsilon;
     g_ArrayOwnerToken = 0;
+    g_DateTimeZone = TimeZone::Local;
     Random_Reset();
     g_InstanceWriteGuard = nullptr;
 }
