@@ -7,22 +7,14 @@
 
 namespace skl {
 
-// The flags of GR_D3D_Init; other bits are carried along.
-enum DisplayFlags : uint32_t {
-    kDisplayFullscreen = 0x1,
-    kDisplayVSync = 0x2,
-    kDisplayInterpolate = 0x8,
-    kDisplayKeepAspectRatio = 0x10,
-    kDisplayShowOnce = 0x4000,
-};
-
 // Makes the device, and another one after a loss. Gives null, and the reason, on failure.
 using GpuFactory = std::function<std::unique_ptr<GpuDevice>(std::string& error)>;
 
 // Null while there is none.
 GpuDevice* Graphics_Device();
 
-// Starts graphics on the main window, if there is one. False, after a message, when no device could be made.
+// Starts graphics on the main window; the flags are the data file's HeaderFlag bits. False, after a message,
+// when no device could be made.
 bool GR_D3D_Init(GpuFactory factory, int width, int height, uint32_t flags);
 
 // Frees surfaces, shaders, vertex buffers and formats, releases the device and puts back the first state.
@@ -42,7 +34,6 @@ int Display_AAMask();
 
 // Set by the shell.
 struct GraphicsHooks {
-    void (*process_messages)() = nullptr;
     // Uses up to so many idle microseconds for housekeeping, and gives what is left of them.
     int64_t (*use_idle_time)(int64_t microseconds) = nullptr;
     void (*overlay_init)() = nullptr;

@@ -30,6 +30,10 @@ struct ApplicationSurface {
 };
 ApplicationSurface& GR_Surface_Application();
 
+// Whether surfaces that are made from now on get a depth buffer; at first they do.
+void GR_Surface_SetDepthEnabled(bool enabled);
+bool GR_Surface_IsDepthEnabled();
+
 // A new surface, or a new texture for the live surface `id`. Gives the id, or kNoSurface.
 int GR_Surface_Create(int width, int height, int id = kNoSurface,
                       SurfaceFormat format = SurfaceFormat::Rgba8Unorm);

@@ -1,6 +1,7 @@
 // Drawing with a surface, and copying from one. Angles are degrees. A surface that is not live draws nothing.
 #pragma once
 
+#include "runtime/graphics/images/bitmap.h"
 #include "runtime/graphics/surface.h"
 
 namespace skl {
@@ -21,8 +22,7 @@ void GR_Surface_DrawTiled(int id, float x, float y, float xscale, float yscale, 
                           float area_left, float area_top, float area_width, float area_height,
                           uint32_t colour, float alpha);
 
-// The area's pixels as packed rows of red, green, blue and alpha, zero outside the surface. Empty for a
-// surface that is not live or has another format.
-Bytes GR_Surface_Screenshot_Part(int id, const PixelRect& area);
+// Transparent black outside the surface. Nothing for a surface that is not live or is not Rgba8Unorm.
+std::optional<TBitmap> GR_Surface_Screenshot_Part(int id, const PixelRect& area);
 
 }  // namespace skl

@@ -2,6 +2,7 @@
 // viewport, the default two-dimensional view with its culling rectangle, the drawing depth, and clearing.
 #pragma once
 
+#include "runtime/base/rect.h"
 #include "runtime/graphics/display.h"
 
 namespace skl {
@@ -13,16 +14,12 @@ struct ViewArea {
     float angle = 0;  // degrees
 };
 
-struct CullRect {
-    float left = 0, top = 0, right = 0, bottom = 0;
-};
-
 struct ViewState {
-    PixelSize screen;           // the size at which the room is drawn
-    PixelRect viewport;         // as Graphics_SetViewport left it
-    PixelRect device_viewport;  // as the device has it
-    ViewArea area;              // cameras write it too
-    CullRect bounds;            // what is visible, in room coordinates
+    PixelSize screen{640, 480};  // the size at which the room is drawn
+    PixelRect viewport;          // as Graphics_SetViewport left it
+    PixelRect device_viewport;   // as the device has it
+    ViewArea area;               // cameras write it too
+    RectF bounds;                // what is visible, in room coordinates
     bool culling_suspended = false;
     float depth = 0;  // the z of all that is drawn
 };
