@@ -8,6 +8,11 @@ namespace skl {
 
 // Null without a real window.
 SDL_Window* Window_GetSDL();
+// Null too for a window that no display shows.
+SDL_Window* Window_GetSDLOnDesktop();
+
+// SDL's video is running, on a driver that shows windows.
+bool Video_HasDesktop();
 
 // The event pump keeps the window's state up to date with this.
 void Window_OnEvent(const SDL_WindowEvent& event);

@@ -118,6 +118,7 @@ int Window_GetMouseY();
 void Window_SetMousePos(int x, int y);
 
 // On the desktop.
+ScreenPoint Display_GetMouse();
 int Display_GetMouseX();
 int Display_GetMouseY();
 void Display_SetMousePos(int x, int y);

@@ -1,0 +1,39 @@
+// Plain text on an SDL surface in the system's own fonts, for dialogs. Only for other files of this folder.
+#pragma once
+
+#include <string>
+#include <vector>
+
+struct FT_FaceRec_;
+struct FT_GlyphSlotRec_;
+struct FT_LibraryRec_;
+struct SDL_Surface;
+
+namespace skl {
+
+class DialogFont {
+public:
+    static constexpr int kLineHeight = 20;
+
+    DialogFont();
+    ~DialogFont();
+    DialogFont(const DialogFont&) = delete;
+    DialogFont& operator=(const DialogFont&) = delete;
+
+    int width(std::u32string_view text) const;
+
+    // Breaks at line ends, and before a word that would pass the width.
+    std::vector<std::u32string> wrap(std::u32string_view text, int most_width) const;
+
+    // In black, within the clipping rectangle of a surface of 32 bits a pixel.
+    void draw(SDL_Surface& surface, int x, int top, std::u32string_view text) const;
+
+private:
+    // Null when no font has the character.
+    const FT_GlyphSlotRec_* glyph(char32_t character) const;
+
+    FT_LibraryRec_* library_ = nullptr;
+    std::vector<FT_FaceRec_*> faces_;
+};
+
+}  // namespace skl

@@ -1,0 +1,289 @@
+// The main window. Its state is the truth that the game reads; a real window, when there is one, is told of
+// each change and reports back those that the user or the desktop makes.
+#include "runtime/platform/window.h"
+
+#include <SDL.h>
+#include <SDL_syswm.h>
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+#include "runtime/platform/sdl_window.h"
+
+namespace skl {
+namespace {
+
+constexpr int kDisplayChangeFrames = 10;
+constexpr int kLargestSide = 16384;
+constexpr uint32_t kColourMask = 0xFFFFFF;
+
+struct WindowState {
+    WindowSettings settings;  // kept up to date; its size is that of the client area
+    ScreenPoint position;
+    ScreenSize windowed_size;
+    std::optional<ScreenSize> requested_size;
+    ScreenSize min_size;
+    ScreenSize max_size;
+    int countdown = 0;
+    uint32_t colour = 0;
+    int cursor = kCursorDefault;
+    bool active = true;
+    SDL_Window* window = nullptr;
+    SDL_Cursor* cursor_shape = nullptr;
+} g;
+
+bool on_desktop() { return g.window && g.settings.kind == WindowKind::Desktop; }
+bool is_pinned() { return g.settings.fullscreen || g.settings.wallpaper; }
+
+void start_video(WindowKind kind) {
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, g.settings.wallpaper ? "0" : "1");
+    if (kind == WindowKind::Offscreen) {
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    }
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+
+    // Without a display SDL falls back on a driver that shows nothing, where a game would run unseen.
+    const bool asked_for = SDL_GetHint(SDL_HINT_VIDEODRIVER) != nullptr;
+    if (!Video_HasDesktop() && !asked_for) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw std::runtime_error("there is no display");
+    }
+}
+
+void open_real_window() {
+    WindowSettings& settings = g.settings;
+    start_video(settings.kind);
+    if (!Video_HasDesktop()) settings.kind = WindowKind::Offscreen;
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+
+    Uint32 flags = SDL_WINDOW_OPENGL;
+    if (settings.resizable) flags |= SDL_WINDOW_RESIZABLE;
+    if (!settings.border) flags |= SDL_WINDOW_BORDERLESS;
+    if (settings.wallpaper) flags |= SDL_WINDOW_SKIP_TASKBAR;
+    const bool known_display = settings.display >= 0 && settings.display < SDL_GetNumVideoDisplays();
+    const int centre = SDL_WINDOWPOS_CENTERED_DISPLAY(known_display ? settings.display : 0);
+    g.window = SDL_CreateWindow(settings.caption.c_str(), centre, centre, settings.size.width,
+                                settings.size.height, flags);
+    if (!g.window) {
+        const std::runtime_error error(SDL_GetError());
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw error;
+    }
+    SDL_GetWindowPosition(g.window, &g.position.x, &g.position.y);
+}
+
+int within_limits(int size, int least, int most) {
+    return std::min(std::max(size, least), most > 0 ? std::min(most, kLargestSide) : kLargestSide);
+}
+
+void resize(ScreenSize size) {
+    g.settings.size = {within_limits(size.width, g.min_size.width, g.max_size.width),
+                       within_limits(size.height, g.min_size.height, g.max_size.height)};
+    if (g.window) SDL_SetWindowSize(g.window, g.settings.size.width, g.settings.size.height);
+}
+
+void move(ScreenPoint position) {
+    g.position = position;
+    if (g.window) SDL_SetWindowPosition(g.window, position.x, position.y);
+}
+
+void set_limit(int& limit, int size) {
+    limit = std::clamp(size, 0, kLargestSide);
+    if (!g.window) return;
+    // SDL refuses a minimum that is not below the maximum it knows.
+    SDL_SetWindowMaximumSize(g.window, kLargestSide + 1, kLargestSide + 1);
+    SDL_SetWindowMinimumSize(g.window, std::max(g.min_size.width, 1), std::max(g.min_size.height, 1));
+    SDL_SetWindowMaximumSize(g.window, within_limits(kLargestSide, 0, g.max_size.width),
+                             within_limits(kLargestSide, 0, g.max_size.height));
+}
+
+SDL_SystemCursor system_cursor(int cursor) {
+    switch (cursor) {
+        case -3: return SDL_SYSTEM_CURSOR_CROSSHAIR;
+        case -4: return SDL_SYSTEM_CURSOR_IBEAM;
+        case -6: return SDL_SYSTEM_CURSOR_SIZENESW;
+        case -7: return SDL_SYSTEM_CURSOR_SIZENS;
+        case -8: return SDL_SYSTEM_CURSOR_SIZENWSE;
+        case -9: return SDL_SYSTEM_CURSOR_SIZEWE;
+        case -11: return SDL_SYSTEM_CURSOR_WAIT;
+        case -13: return SDL_SYSTEM_CURSOR_NO;
+        case -19: return SDL_SYSTEM_CURSOR_WAITARROW;
+        case -21: return SDL_SYSTEM_CURSOR_HAND;
+        case -22: return SDL_SYSTEM_CURSOR_SIZEALL;
+        default: return SDL_SYSTEM_CURSOR_ARROW;
+    }
+}
+
+}  // namespace
+
+bool Video_HasDesktop() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const std::string_view name = driver ? driver : "dummy";
+    return name != "offscreen" && name != "dummy" && name != "evdev";
+}
+
+void Window_Create(const WindowSettings& settings) {
+    Window_Destroy();
+    g.settings = settings;
+    g.settings.fullscreen = false;
+    if (settings.wallpaper) g.settings.border = false;
+    if (settings.kind != WindowKind::None) open_real_window();
+
+    if (settings.wallpaper) {
+        const ScreenRect display = Display_GetBounds();
+        move({display.left, display.top});
+        resize(display.size());
+    } else if (settings.fullscreen) {
+        Window_SetFullscreen(true);
+    }
+}
+
+void Window_Destroy() {
+    if (g.cursor_shape) SDL_FreeCursor(g.cursor_shape);
+    if (g.window) {
+        SDL_DestroyWindow(g.window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    g = {};
+    Window_Visible = true;
+}
+
+SDL_Window* Window_GetSDL() { return g.window; }
+SDL_Window* Window_GetSDLOnDesktop() { return on_desktop() ? g.window : nullptr; }
+
+void Window_OnEvent(const SDL_WindowEvent& event) {
+    if (!on_desktop()) return;
+    switch (event.event) {
+        case SDL_WINDOWEVENT_FOCUS_GAINED: g.active = true; break;
+        case SDL_WINDOWEVENT_FOCUS_LOST: g.active = false; break;
+        case SDL_WINDOWEVENT_MOVED: SDL_GetWindowPosition(g.window, &g.position.x, &g.position.y); break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED: {
+            // The event may be older than the game's last request, so the window itself is asked.
+            ScreenSize size;
+            SDL_GetWindowSize(g.window, &size.width, &size.height);
+            if (std::exchange(g.settings.size, size) == size || g.countdown > 0) break;
+            g.requested_size.reset();
+            g.countdown = 1;
+            break;
+        }
+        default: break;
+    }
+}
+
+bool Window_IsReal() { return g.window != nullptr; }
+bool Window_IsWallpaper() { return g.settings.wallpaper; }
+bool Window_IsActive() { return g.active; }
+
+void* Window_Handle() {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!on_desktop() || !SDL_GetWindowWMInfo(g.window, &info)) return nullptr;
+    if (info.subsystem == SDL_SYSWM_X11) return reinterpret_cast<void*>(info.info.x11.window);
+    return info.subsystem == SDL_SYSWM_WAYLAND ? info.info.wl.surface : nullptr;
+}
+
+bool Window_IsOccluded() {
+    return on_desktop() && (SDL_GetWindowFlags(g.window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
+}
+
+void Win32_BringWindowToFront() {
+    if (!on_desktop()) return;
+    SDL_ShowWindow(g.window);
+    SDL_RaiseWindow(g.window);
+}
+
+int Window_GetClientWidth() { return g.settings.size.width; }
+int Window_GetClientHeight() { return g.settings.size.height; }
+int Window_GetX() { return g.position.x; }
+int Window_GetY() { return g.position.y; }
+int& Window_DisplayChangeCountdown() { return g.countdown; }
+bool Window_IsFullscreen() { return g.settings.fullscreen; }
+
+void Window_SetFullscreen(bool full) {
+    if (std::exchange(g.settings.fullscreen, full) == full) return;
+    g.countdown = kDisplayChangeFrames;
+    if (full) g.windowed_size = g.settings.size;
+    if (on_desktop()) SDL_SetWindowFullscreen(g.window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!full) {
+        resize(g.requested_size.value_or(g.windowed_size));
+        return;
+    }
+    g.settings.size = Display_GetBounds().size();
+    if (g.window && !on_desktop()) SDL_SetWindowSize(g.window, g.settings.size.width, g.settings.size.height);
+}
+
+void Window_SetSize(int width, int height) {
+    if (width <= 0 || height <= 0) return;
+    g.requested_size = {width, height};
+    if (g.requested_size == g.settings.size || g.settings.fullscreen) return;
+    if (g.countdown != 1) g.countdown = kDisplayChangeFrames;
+    resize({width, height});
+}
+
+std::optional<ScreenSize> Window_GetRequestedSize() { return g.requested_size; }
+void Window_ForgetRequestedSize() { g.requested_size.reset(); }
+
+void Window_SetPosition(int x, int y) {
+    // Far beyond any desktop, yet safe to add sizes to.
+    constexpr int kFarthest = 1 << 20;
+    if (!is_pinned()) move({std::clamp(x, -kFarthest, kFarthest), std::clamp(y, -kFarthest, kFarthest)});
+}
+
+void Window_SetRectangle(int x, int y, int width, int height) {
+    Window_SetPosition(x, y);
+    Window_SetSize(width, height);
+}
+
+void Window_Center() {
+    const ScreenRect display = Display_GetBounds();
+    Window_SetPosition((display.left + display.right - g.settings.size.width) / 2,
+                       (display.top + display.bottom - g.settings.size.height) / 2);
+}
+
+void Window_KeepOnMonitor() {
+    const ScreenRect display = Display_GetBounds();
+    const ScreenPoint inside{
+        std::max(display.left, std::min(g.position.x, display.right - g.settings.size.width)),
+        std::max(display.top, std::min(g.position.y, display.bottom - g.settings.size.height))};
+    if (inside != g.position) Window_SetPosition(inside.x, inside.y);
+}
+
+void Window_SetMinWidth(int size) { set_limit(g.min_size.width, size); }
+void Window_SetMaxWidth(int size) { set_limit(g.max_size.width, size); }
+void Window_SetMinHeight(int size) { set_limit(g.min_size.height, size); }
+void Window_SetMaxHeight(int size) { set_limit(g.max_size.height, size); }
+
+bool Window_HasBorder() { return g.settings.border; }
+
+void Window_SetShowBorder(bool show) {
+    g.settings.border = show;
+    if (g.window) SDL_SetWindowBordered(g.window, show ? SDL_TRUE : SDL_FALSE);
+}
+
+const std::string& Window_GetCaption() { return g.settings.caption; }
+
+void Window_SetCaption(const std::string& text, bool force) {
+    if (g.settings.caption_locked && !force) return;
+    g.settings.caption = text;
+    if (g.window) SDL_SetWindowTitle(g.window, text.c_str());
+}
+
+uint32_t Window_GetColour() { return g.colour; }
+void Window_SetColour(uint32_t colour) { g.colour = colour & kColourMask; }
+
+int Window_GetCursor() { return g.cursor; }
+
+void Window_SetCursor(int cursor) {
+    if (std::exchange(g.cursor, cursor) == cursor || !on_desktop()) return;
+    SDL_ShowCursor(cursor == kCursorNone ? SDL_DISABLE : SDL_ENABLE);
+    SDL_Cursor* before = std::exchange(g.cursor_shape, SDL_CreateSystemCursor(system_cursor(cursor)));
+    SDL_SetCursor(g.cursor_shape);
+    if (before) SDL_FreeCursor(before);
+}
+
+}  // namespace skl
