@@ -3,7 +3,6 @@
 #include "runtime/platform/window.h"
 
 #include <SDL.h>
-#include <SDL_syswm.h>
 
 #include <algorithm>
 #include <stdexcept>
@@ -178,14 +177,6 @@ void Window_OnEvent(const SDL_WindowEvent& event) {
 bool Window_IsReal() { return g.window != nullptr; }
 bool Window_IsWallpaper() { return g.settings.wallpaper; }
 bool Window_IsActive() { return g.active; }
-
-void* Window_Handle() {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!on_desktop() || !SDL_GetWindowWMInfo(g.window, &info)) return nullptr;
-    if (info.subsystem == SDL_SYSWM_X11) return reinterpret_cast<void*>(info.info.x11.window);
-    return info.subsystem == SDL_SYSWM_WAYLAND ? info.info.wl.surface : nullptr;
-}
 
 bool Window_IsOccluded() {
     return on_desktop() && (SDL_GetWindowFlags(g.window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
