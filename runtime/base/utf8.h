@@ -18,6 +18,11 @@ char32_t utf8_next(std::string_view text, size_t& position);
 size_t utf8_length(std::string_view text);
 void utf8_append(std::string& text, char32_t character);
 
+constexpr std::string_view without_byte_order_mark(std::string_view text) {
+    constexpr std::string_view kMark = "\xEF\xBB\xBF";
+    return text.starts_with(kMark) ? text.substr(kMark.size()) : text;
+}
+
 std::u32string utf8_decode(std::string_view text);
 std::string utf8_encode(std::u32string_view characters);
 

@@ -113,6 +113,11 @@ public:
     bool write_failed = false;
 
 private:
+    struct ByteRun {
+        int offset;
+        size_t count;
+    };
+
     template <typename T>
     void write_field(T value) {
         write_field_bytes({reinterpret_cast<const uint8_t*>(&value), sizeof value});
@@ -127,14 +132,15 @@ private:
     bool wraps() const { return kind_ == BufferKind::Wrap && size_ > 0; }
     bool fits(int64_t offset, size_t count) const { return offset + static_cast<int64_t>(count) <= size_; }
     void move_to(int64_t position);
+    void advance(size_t count);
+    ByteRun take_run(size_t count);
     void align_position();
     BufferStatus write_aligned(ByteView encoded);
     void store(int64_t offset, ByteView source);
     void load(int64_t offset, std::span<uint8_t> destination) const;
     RValue decode_at(int offset, BufferType type) const;
     ByteView used_range(int offset, int count) const;
-    template <typename Consume>
-    void for_digest_range(int offset, int count, Consume consume) const;
+    ByteView digest_range(int offset, int count, Bytes& unwrapped) const;
 
     Bytes block_;
     uint8_t* data_ = nullptr;  // the first aligned byte of the block

@@ -17,6 +17,8 @@ IBuffer* Buffer_Get(int index);
 IBuffer* Buffer_Require(int index);
 // Keeps the buffer alive even when its slot is emptied.
 std::shared_ptr<IBuffer> Buffer_Share(int index);
+// The same, and counts among its references until the last copy of the pointer is gone.
+std::shared_ptr<IBuffer> Buffer_Hold(int index);
 
 // Empties the slot whatever the buffer's reference count.
 void Buffer_Free(int index);

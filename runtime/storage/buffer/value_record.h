@@ -12,6 +12,11 @@
 
 namespace skl {
 
+// Thrown for sound data that names a function which this build of the game does not have.
+struct SaveFormatChanged : ReadError {
+    SaveFormatChanged() : ReadError("Save game format has changed") {}
+};
+
 void RValue_WriteToBuffer(IBuffer& buffer, const RValue& value);
 RValue RValue_ReadFromBuffer(IBuffer& buffer);
 

@@ -70,7 +70,8 @@ private:
     template <typename Test>
     const DS_MapEntry* find_hashed(uint32_t hash, Test test) const;
     template <typename Test>
-    const DS_MapEntry* first_where(Test test) const;
+    const DS_MapEntry* first_where(Test test, size_t first_bucket = 0) const;
+    const DS_MapEntry* walk_origin(const RValue& key) const;
     DS_MapEntry* find_for_write(const RValue& key) { return const_cast<DS_MapEntry*>(Find(key)); }
     void insert(RValue key, RValue value);
     void remove_entries();

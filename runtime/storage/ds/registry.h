@@ -122,12 +122,26 @@ Structure* DS_Require(int index) {
     return structure;
 }
 
+// For lists and maps: destroys what the structure owns too. Only an index outside the table raises.
+template <typename Structure>
+void DS_DestroyOwner(int index) {
+    const std::scoped_lock lock(g_DsMutex);
+    DsTable<Structure>& table = DS_Table<Structure>();
+    if (index < 0 || index >= table.length()) return DS_ReportMissing();
+    if (const auto structure = table.Take(index)) structure->Clear();
+}
+
 bool DS_Exists(int index, DsKind kind);
 DsUsage DS_GetUsage(DsKind kind);
 
 // Every comparison inside a structure uses this tolerance, not the one of scripts.
 void DS_SetPrecision(double precision);
 int DS_Compare(const RValue& a, const RValue& b);
+
+// Whether `a` belongs behind `b` in a sort.
+inline bool DS_SortsAfter(const RValue& a, const RValue& b, bool ascending) {
+    return DS_Compare(a, b) * (ascending ? 1 : -1) > 0;
+}
 
 // Release mode drops the messages of the grid accessors; the checks stay.
 void DS_SetReleaseMode(bool validating);

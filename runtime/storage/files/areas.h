@@ -25,6 +25,9 @@ const std::string& LoadSave_SaveDirectory();
 std::string LoadSave_ResolveBundlePath(std::string_view name);
 std::string LoadSave_ResolveSavePath(std::string_view name);
 
+// What exists at a resolved path, ignoring case inside the areas where it must; else the empty text.
+std::string LoadSave_MatchCase(const std::string& path);
+
 // The full path of an existing file, or the empty text. A name that matches only when case is ignored counts.
 std::string LoadSave_FindBundleFile(std::string_view name);
 std::string LoadSave_FindSaveFile(std::string_view name);
@@ -46,6 +49,8 @@ void LoadSave_ReadBundleFileAsync(std::string_view name, std::function<void(std:
 
 // Creates missing folders. A failed or interrupted write leaves the old file whole.
 bool LoadSave_WriteSaveFile(std::string_view name, ByteView bytes);
+// The same, with a console line on failure, for callers that have no other way to tell.
+bool LoadSave_WriteOrReport(std::string_view name, ByteView bytes);
 bool LoadSave_DeleteSaveFile(std::string_view name);
 
 // By full path, outside the rules of the areas. Any thread may read.

@@ -41,8 +41,6 @@ public:
     bool dirty() const { return dirty_; }
 
 private:
-    IniSection* section_for_write(std::string_view section);
-
     std::string file_name_;
     std::list<IniSection> sections_;
     bool dirty_ = false;

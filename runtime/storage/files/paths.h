@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace skl {
 
@@ -13,11 +14,15 @@ std::string File_GetExtension(std::string_view path);  // with its dot
 std::string File_ChangeExtension(std::string_view path, std::string_view extension);
 std::string Support_DirectoryOf(std::string_view path, bool keep_separator);
 bool File_IsAbsolute(std::string_view path);
+std::vector<std::string_view> File_SplitPath(std::string_view path);  // without empty parts
 
 // Absolute, with '/' only, and without ".", ".." or a trailing separator. Follows no links.
 std::string File_FullPath(std::string_view name);
-// The path itself when it exists, else an existing one that differs only in case, else the empty text.
-std::string File_MatchCase(const std::string& full_path);
+// The full path of what exists under that name in the folder, ignoring case where it must; else the empty
+// text.
+std::string File_MatchCase(const std::string& folder, std::string_view relative_path);
+// The names in the folder, sorted.
+std::vector<std::string> File_ListDirectory(const std::string& path);
 
 std::string Support_GetCurrentDirectory();
 // TEMP, TMP or TMPDIR, else /tmp.

@@ -1,0 +1,178 @@
+#include "runtime/platform/http_transport.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <array>
+#include <memory>
+#include <mutex>
+
+#include "runtime/base/scope.h"
+#include "runtime/base/text.h"
+
+namespace skl {
+namespace {
+
+constexpr int kCancelCheckMilliseconds = 20;
+constexpr long kMostRedirects = 20;
+constexpr long kConnectSeconds = 60;
+constexpr size_t kLargestBody = INT32_MAX;
+constexpr const char* kSchemes = "http,https";
+
+template <auto Release>
+struct Releaser {
+    void operator()(auto* handle) const { Release(handle); }
+};
+using HeaderList = std::unique_ptr<curl_slist, Releaser<curl_slist_free_all>>;
+
+// Sets the library up on first use. The jar lasts as long as the process.
+CURLSH* cookie_jar() {
+    static std::array<std::mutex, CURL_LOCK_DATA_LAST> locks;
+    static CURLSH* const jar = [] {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        const curl_lock_function lock = [](CURL*, curl_lock_data data, curl_lock_access, void*) {
+            locks[data].lock();
+        };
+        const curl_unlock_function unlock = [](CURL*, curl_lock_data data, void*) { locks[data].unlock(); };
+        CURLSH* share = curl_share_init();
+        curl_share_setopt(share, CURLSHOPT_LOCKFUNC, lock);
+        curl_share_setopt(share, CURLSHOPT_UNLOCKFUNC, unlock);
+        curl_share_setopt(share, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+        return share;
+    }();
+    return jar;
+}
+
+struct Transfer {
+    CURL* handle;
+    HttpProgress& progress;
+    HttpResponse& response;
+};
+
+size_t on_header(char* data, size_t, size_t size, void* user) {
+    std::string& headers = static_cast<Transfer*>(user)->response.headers;
+    const std::string_view line(data, size);
+    if (line.starts_with("HTTP/")) headers.clear();
+    headers += line;
+    return size;
+}
+
+size_t on_body(char* data, size_t, size_t size, void* user) {
+    const Transfer& transfer = *static_cast<Transfer*>(user);
+    Bytes& body = transfer.response.body;
+    if (size > kLargestBody - body.size()) return 0;
+    try {
+        body.insert(body.end(), data, data + size);
+    } catch (const std::bad_alloc&) {
+        return 0;
+    }
+    curl_off_t announced = -1;
+    curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
+    transfer.progress.content_length = announced;
+    transfer.progress.received = std::ssize(body);
+    transfer.progress.receiving = true;
+    return size;
+}
+
+// Port 443 means a secure request whatever the scheme says.
+std::string effective_url(const std::string& url) {
+    const std::unique_ptr<CURLU, Releaser<curl_url_cleanup>> parts(curl_url());
+    char* port = nullptr;
+    curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_ALLOW_SPACE);
+    curl_url_get(parts.get(), CURLUPART_PORT, &port, 0);
+    const bool upgrade = port && std::string_view(port) == "443" && url.starts_with("http:");
+    curl_free(port);
+
+    std::string result = upgrade ? "https" : "";
+    for (const char c : std::string_view(url).substr(upgrade ? url.find(':') : 0)) {
+        result += c == ' ' ? "%20" : std::string(1, c);
+    }
+    return result;
+}
+
+HeaderList header_list(const HttpMessage& message) {
+    HeaderList list;
+    const auto add = [&](const std::string& line) {
+        list.reset(curl_slist_append(list.release(), line.c_str()));
+    };
+    bool has_type = false;
+    for (const std::string& line : message.headers) {
+        has_type = has_type || ascii_lower(line).starts_with("content-type:");
+        // The library reads "name:" as "leave this header out", and "name;" as an empty value.
+        const size_t colon = line.find(':');
+        add(trimmed(std::string_view(line).substr(colon + 1)).empty() ? line.substr(0, colon) + ";" : line);
+    }
+    if (!has_type) add("Content-Type:");
+    add("Expect:");
+    return list;
+}
+
+void set_method_and_body(CURL* handle, const HttpMessage& message) {
+    const bool post = message.method == "POST";
+    if (message.body || post) {
+        const std::string_view body = message.body && !message.body->empty() ? as_text(*message.body) : "";
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.data());
+    }
+    if (message.method == "HEAD") {
+        curl_easy_setopt(handle, CURLOPT_NOBODY, 1L);
+    } else if (!post && !message.method.empty()) {
+        curl_easy_setopt(handle, CURLOPT_CUSTOMREQUEST, message.method.c_str());
+    }
+}
+
+void set_options(Transfer& transfer, const HttpMessage& message, const HeaderList& headers) {
+    CURL* handle = transfer.handle;
+    curl_easy_setopt(handle, CURLOPT_URL, effective_url(message.url).c_str());
+    curl_easy_setopt(handle, CURLOPT_USERAGENT, "Skelvane HTTP");
+    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, kSchemes);
+    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, kSchemes);
+    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, kMostRedirects);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
+    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers.get());
+    curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, on_header);
+    curl_easy_setopt(handle, CURLOPT_HEADERDATA, &transfer);
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, on_body);
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &transfer);
+    if (message.use_cookies) curl_easy_setopt(handle, CURLOPT_SHARE, cookie_jar());
+    set_method_and_body(handle, message);
+}
+
+// The multi interface, because the simple one notices a cancellation only about once a second.
+CURLcode perform(CURL* handle, const std::function<bool()>& cancelled) {
+    const std::unique_ptr<CURLM, Releaser<curl_multi_cleanup>> multi(curl_multi_init());
+    if (!multi || curl_multi_add_handle(multi.get(), handle) != CURLM_OK) return CURLE_FAILED_INIT;
+    const ScopeExit remove([&] { curl_multi_remove_handle(multi.get(), handle); });
+    while (!cancelled()) {
+        int count = 0;
+        if (curl_multi_perform(multi.get(), &count) != CURLM_OK) return CURLE_FAILED_INIT;
+        if (const CURLMsg* done = curl_multi_info_read(multi.get(), &count)) return done->data.result;
+        curl_multi_poll(multi.get(), nullptr, 0, kCancelCheckMilliseconds, nullptr);
+    }
+    return CURLE_ABORTED_BY_CALLBACK;
+}
+
+}  // namespace
+
+HttpResponse Http_Transfer(const HttpMessage& message, HttpProgress& progress,
+                           const std::function<bool()>& cancelled) {
+    cookie_jar();
+    HttpResponse response;
+    const HeaderList headers = header_list(message);
+    const std::unique_ptr<CURL, Releaser<curl_easy_cleanup>> handle(curl_easy_init());
+    Transfer transfer{handle.get(), progress, response};
+    CURLcode outcome = CURLE_FAILED_INIT;
+    if (handle) {
+        set_options(transfer, message, headers);
+        outcome = perform(handle.get(), cancelled);
+        long status = 0;
+        curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
+        response.status = static_cast<int>(status);
+    }
+    if (outcome != CURLE_OK) response.error = curl_easy_strerror(outcome);
+    return response;
+}
+
+}  // namespace skl

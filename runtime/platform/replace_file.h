@@ -1,0 +1,14 @@
+// Writing a whole file so that a failure, a crash or a power cut leaves either the old one or the new one.
+#pragma once
+
+#include <string>
+
+#include "runtime/base/bytes.h"
+
+namespace skl {
+
+// Writes a temporary file beside the path, flushes it to the disk and renames it. Refuses to replace a
+// read-only file, and anything that is no regular file.
+bool File_ReplaceContents(const std::string& path, ByteView bytes);
+
+}  // namespace skl
