@@ -18,7 +18,7 @@ struct FontSettings {
 };
 FontSettings& Font_Settings();
 
-// The chunk FONT. Texture page entries must be resolvable.
+// The chunk FONT.
 void Font_LoadChunk(Chunk chunk);
 
 // Deletes all fonts; before the textures are shut down.

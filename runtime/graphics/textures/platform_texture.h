@@ -5,20 +5,9 @@
 #include <memory>
 
 #include "runtime/graphics/images/codecs.h"
+#include "runtime/platform/gpu/gpu.h"
 
 namespace skl {
-
-// One numbering for textures, surfaces and buffers.
-enum class SurfaceFormat : int {
-    Rgba8 = 6,
-    R16Float = 9,
-    R32Float = 10,
-    Rgba4 = 11,
-    R8 = 12,
-    Rg8 = 13,
-    Rgba16Float = 14,
-    Rgba32Float = 15,
-};
 
 // Undecoded image data.
 struct TextureSource {
@@ -31,13 +20,11 @@ struct TextureSource {
     std::shared_ptr<const Bytes> owner;
 };
 
-class GpuTexture;
-
 // With neither a pixel buffer nor a source, it is a render target.
 struct PlatformTexture {
     bool on_device() const { return device != nullptr; }
 
-    SurfaceFormat format = SurfaceFormat::Rgba8;
+    SurfaceFormat format = SurfaceFormat::Rgba8Unorm;
     int width = 0, height = 0;
     int slot = -1;
     int extra_mip_levels = 0;  // limits the mip chain when positive

@@ -29,6 +29,7 @@ skl::Bytes write_game_file(const GameFile& game) {
     write_sprites(out, game.sprites);
 
     // Fonts
+    write_fonts(out, game.fonts, game.header.format_version);
 
     // Paths and time lines
 

@@ -6,6 +6,7 @@
 
 #include "runtime/base/bytes.h"
 #include "tools/pack/writer/extensions.h"
+#include "tools/pack/writer/fonts.h"
 #include "tools/pack/writer/header.h"
 #include "tools/pack/writer/sprites.h"
 #include "tools/pack/writer/textures.h"
@@ -29,6 +30,7 @@ struct GameFile {
     std::vector<Sprite> sprites;
 
     // Fonts
+    std::vector<Font> fonts;
 
     // Paths and time lines
 

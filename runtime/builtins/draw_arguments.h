@@ -1,0 +1,25 @@
+// The runs of arguments that the built-ins for drawing sprites, surfaces and text have in common.
+#pragma once
+
+#include "runtime/core/args.h"
+#include "runtime/graphics/textures/quads.h"
+#include "runtime/world/room.h"
+
+namespace skl {
+
+inline QuadRegion Args_Region(const Args& args, int first) {
+    return {args.float32(first), args.float32(first + 1), args.float32(first + 2), args.float32(first + 3)};
+}
+
+inline QuadColours Args_CornerColours(const Args& args, int first) {
+    return {args.uint32(first), args.uint32(first + 1), args.uint32(first + 2), args.uint32(first + 3)};
+}
+
+// What the tiled forms cover; nothing without a room.
+inline std::optional<QuadRegion> Draw_RoomArea() {
+    const CRoom* room = Room_Current();
+    if (!room) return std::nullopt;
+    return QuadRegion{0, 0, static_cast<float>(room->width), static_cast<float>(room->height)};
+}
+
+}  // namespace skl

@@ -1,0 +1,56 @@
+#include "tests/support/builtin_cases.h"
+
+namespace skl::test {
+namespace {
+
+class Dates : public CoreTest {
+protected:
+    Dates() { call("date_set_timezone", 1); }
+
+    static RValue date(int year, int month, int day, int hour = 0, int minute = 0) {
+        return call("date_create_datetime", year, month, day, hour, minute, 0);
+    }
+};
+
+TEST_F(Dates, BreaksDownBuildsAndCompares) {
+    expect_results({
+        {"date_create_datetime", {1970, 1, 1, 0, 0, 0}, 25569 + 0.5 / 86400},
+        {"date_inc_month", {date(2023, 1, 31), 1}, date(2023, 3, 3)},
+        {"date_inc_week", {date(2024, 3, 1), -1}, date(2024, 2, 23)},
+        {"date_get_month", {date(2024, 12, 31)}, 12},
+        {"date_get_weekday", {date(2024, 12, 31)}, 2},
+        {"date_get_day_of_year", {date(2024, 12, 31)}, 366},
+        {"date_get_hour_of_year", {date(2024, 1, 1, 5, 30)}, 5},
+        {"date_get_week", {date(2024, 1, 6)}, 0},
+        {"date_get_week", {date(2024, 1, 7)}, 1},
+        {"date_date_of", {date(2024, 5, 6, 7, 8)}, date(2024, 5, 6)},
+        {"date_time_of", {date(2024, 5, 6, 7, 8)}, date(1970, 1, 1, 7, 8)},
+        {"date_compare_date", {date(2023, 12, 31), date(2024, 1, 1)}, -1},
+        {"date_compare_date", {date(2024, 1, 1, 9), date(2024, 1, 1)}, 0},
+        {"date_compare_time", {date(2023, 1, 1, 9), date(2024, 1, 1, 8)}, 1},
+        {"date_month_span", {0, 365.25}, 12},
+        {"date_days_in_month", {date(2000, 2, 1)}, 29},
+        {"date_days_in_year", {date(2100, 2, 1)}, 365},
+        {"date_valid_datetime", {2023, 2, 29, 0, 0, 0}, 0},
+        {"date_valid_datetime", {2024, 2, 29, 23, 59, 59}, 1},
+        {"date_valid_datetime", {2024, 13, 1, 0, 0, 0}, 0},
+        {"date_is_today", {date(1999, 1, 1)}, 0},
+    });
+    EXPECT_THAT(call("date_time_string", date(2024, 5, 6, 7, 48)).text(), testing::HasSubstr("48"));
+}
+
+TEST_F(Dates, ThoseBefore1970HaveNoFields) {
+    expect_results({
+        {"date_get_year", {0}, -1},
+        {"date_get_year", {INFINITY}, -1},
+        {"date_inc_day", {0, 1}, -1},
+        {"date_get_day_of_year", {0}, 0},
+        {"date_datetime_string", {0}, "invalid time"},
+        {"date_compare_date", {0, date(1970, 1, 1)}, -1},
+    });
+    EXPECT_EQ(error_of([] { date(1969, 6, 1); }),
+              "invalid date conversion - dates earlier than 1 Jan 1970 will be incorrect");
+}
+
+}  // namespace
+}  // namespace skl::test
