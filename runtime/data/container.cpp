@@ -47,7 +47,7 @@ std::optional<Chunk> Container::find(std::string_view tag) const {
     return found == entries_.end() ? std::nullopt : std::optional(found->chunk);
 }
 
-void Container::read(std::string_view tag, void (*reader)(const Chunk&)) const {
+void Container::read(std::string_view tag, const std::function<void(const Chunk&)>& reader) const {
     try {
         if (const std::optional<Chunk> chunk = find(tag)) reader(*chunk);
     } catch (const ReadError& error) {

@@ -1,6 +1,7 @@
 // The data file's container: "FORM", a size, and chunks that each start with a tag and a size.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -25,7 +26,7 @@ public:
     std::optional<Chunk> find(std::string_view tag) const;
 
     // Hands the chunk to the reader when the file has it. A ReadError gains the chunk's tag.
-    void read(std::string_view tag, void (*reader)(const Chunk&)) const;
+    void read(std::string_view tag, const std::function<void(const Chunk&)>& reader) const;
 
 private:
     std::vector<Entry> entries_;

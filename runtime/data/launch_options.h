@@ -23,6 +23,8 @@ struct LaunchOptions {
     bool no_direct_input = false;  // neither raw pads nor joystick events
     bool no_external_calls = false;
     std::optional<int> sleep_margin;
+    bool alternate_sync = false;  // frames are timed by sleep, not by the display
+    std::optional<int> seed;      // fixes the random generator, for a run that can be repeated
 
     std::string record_file;
     std::string playback_file;

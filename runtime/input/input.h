@@ -13,7 +13,8 @@ struct InputHooks {
 };
 InputHooks& IO_Hooks();
 
-void IO_Init();
+// Without `system_pads` the machine's controllers are left alone.
+void IO_Init(bool system_pads = false);
 void IO_Shutdown();
 
 // Samples all devices, or plays a recording back, and records.

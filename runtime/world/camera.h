@@ -31,12 +31,12 @@ struct FollowRule {
 
 // An area with the matrices that show it.
 struct CameraView : CameraArea {
-    Matrix projection = Matrix_Identity();
-    Matrix view = Matrix_Identity();
-    Matrix view_projection = Matrix_Identity();
-    Matrix inverse_projection = Matrix_Identity();
-    Matrix inverse_view = Matrix_Identity();
-    Matrix inverse_view_projection = Matrix_Identity();
+    Matrix projection = kIdentityMatrix;
+    Matrix view = kIdentityMatrix;
+    Matrix view_projection = kIdentityMatrix;
+    Matrix inverse_projection = kIdentityMatrix;
+    Matrix inverse_view = kIdentityMatrix;
+    Matrix inverse_view_projection = kIdentityMatrix;
 };
 
 struct CCamera : CameraView, FollowRule {

@@ -174,8 +174,10 @@ public:
     virtual bool wait_for_vertical_blank() = 0;
 };
 
-// OpenGL 3.3 core on a window of the platform's, or on a hidden one of its own when that is null. Gives null,
-// and the reason, on failure.
-std::unique_ptr<GpuDevice> Gpu_CreateOpenGL(void* native_window, std::string& error);
+// OpenGL 3.3 core on the main window, which must be a real one. Gives null, and the reason, on failure.
+std::unique_ptr<GpuDevice> Gpu_CreateOpenGL(std::string& error);
+
+// A RecordingDevice that only counts. It never fails.
+std::unique_ptr<GpuDevice> Gpu_CreateHeadless(std::string& error);
 
 }  // namespace skl

@@ -28,6 +28,7 @@ public:
 
     void LoadFromText(std::string_view text);
 
+    const std::list<IniSection>& sections() const { return sections_; }
     const IniSection* FindSection(std::string_view section) const;
     const IniKey* FindKey(std::string_view section, std::string_view key) const;
 

@@ -1,0 +1,91 @@
+// The database of pad mappings.
+#include <algorithm>
+#include <forward_list>
+
+#include "runtime/core/console.h"
+#include "runtime/input/gamepad_mapping.h"
+#include "runtime/platform/process.h"
+#include "runtime/storage/files/areas.h"
+
+namespace skl {
+namespace {
+
+// Pads that the system knows are standard pads and need no line. These are two common no-name USB pads.
+constexpr char kBuiltInMappings[] =
+    "# Built in\n"
+    "03000000790000001100000000000000,Retro USB Pad,a:b2,b:b1,x:b3,y:b0,leftshoulder:b4,rightshoulder:b5,"
+    "back:b8,start:b9,dpleft:-a0,dpright:+a0,dpup:-a1,dpdown:+a1,\n"
+    "03000000790000000600000000000000,Twin Stick USB "
+    "Pad,a:b2,b:b1,x:b3,y:b0,leftshoulder:b4,rightshoulder:b5,"
+    "lefttrigger:b6,righttrigger:b7,back:b8,start:b9,leftstick:b10,rightstick:b11,leftx:a0,lefty:a1,rightx:"
+    "a3,"
+    "righty:a4,dpup:h0.1,dpright:h0.2,dpdown:h0.4,dpleft:h0.8,\n";
+
+std::forward_list<std::shared_ptr<const GamepadMapping>> g_database;
+
+bool add(std::string_view line, TConsole& complaints) {
+    std::shared_ptr<const GamepadMapping> mapping = GamepadMapping_Parse(line);
+    if (!mapping) {
+        complaints.Output("Unable to parse mapping string - %s\n", std::string(line).c_str());
+        return false;
+    }
+    g_database.push_front(std::move(mapping));
+    return true;
+}
+
+std::string text_of(const PadIdentity& identity) {
+    std::string text;
+    for (const uint8_t byte : identity) text += format("%02x", byte);
+    return text;
+}
+
+}  // namespace
+
+void GamepadMapping_Init() {
+    GamepadMapping_Reset();
+    GamepadMapping_LoadText(kBuiltInMappings);
+    GamepadMapping_LoadFile("gamecontrollerdb.txt");
+    GamepadMapping_LoadText(Support_GetEnv("SDL_GAMECONTROLLERCONFIG").value_or(""));
+}
+
+void GamepadMapping_Reset() { g_database.clear(); }
+
+int GamepadMapping_LoadText(std::string_view text) {
+    int added = 0;
+    while (!text.empty()) {
+        const std::string_view line = text.substr(0, text.find_first_of("\r\n"));
+        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        if (!line.empty() && !line.starts_with('#')) added += add(line, g_DebugConsole);
+    }
+    return added;
+}
+
+int GamepadMapping_LoadFile(std::string_view name) {
+    return GamepadMapping_LoadText(as_text(LoadSave_ReadEitherArea(name).value_or(Bytes{})));
+}
+
+void GamepadMapping_AddFromString(std::string_view text) { add(text, g_ReleaseConsole); }
+
+std::shared_ptr<const GamepadMapping> GamepadMapping_FindByGuid(const PadIdentity& identity) {
+    using Platform = GamepadMapping::Platform;
+    const std::string guid = text_of(identity);
+    for (const auto& mapping : g_database) {
+        const bool for_here = mapping->platform == Platform::Windows || mapping->platform == Platform::Linux;
+        if (for_here && equals_ignoring_case(mapping->guid, guid)) return mapping;
+    }
+    return nullptr;
+}
+
+std::string GamepadMapping_ListAll() {
+    std::string lines;
+    for (const auto& mapping : g_database) lines += GamepadMapping_ToString(*mapping) + "\n";
+    return lines;
+}
+
+void Gamepad_SetMappingByGuid(Gamepad& pad, const PadIdentity& identity) {
+    pad.guid = text_of(identity);
+    pad.mapping = GamepadMapping_FindByGuid(identity);
+    if (!pad.mapping) g_DebugConsole.Output("No gamepad mapping found for GUID %s\n", pad.guid.c_str());
+}
+
+}  // namespace skl

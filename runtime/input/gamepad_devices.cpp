@@ -1,0 +1,114 @@
+#include "runtime/input/gamepad_devices.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "runtime/core/console.h"
+#include "runtime/data/game_data.h"
+#include "runtime/data/launch_options.h"
+#include "runtime/input/gamepad_mapping.h"
+#include "runtime/platform/window.h"
+
+namespace skl {
+namespace {
+
+constexpr unsigned kInputLost = 0x8007001E;
+
+struct State {
+    std::vector<std::unique_ptr<PadDevice>> devices;  // by slot
+    bool wants_system = false;
+    bool warned = false;
+    // Reused, so that a poll allocates nothing.
+    PadValues raw;
+    PadValues mapped;
+} g;
+
+bool is_seated(int id) {
+    return std::ranges::any_of(g.devices, [&](const auto& device) { return device && device->id() == id; });
+}
+
+void detach(int slot) {
+    Gamepad& pad = *Gamepad_Get(slot);
+    if (slot >= kStandardPadSlots) {
+        g_ReleaseConsole.Output("Lost device -> %s - %08x\n", pad.description.c_str(), kInputLost);
+    }
+    pad.description.clear();
+    Gamepad_SetVibration(pad, 0, 0);
+    Gamepad_SetConnected(pad, false);
+    g.devices[slot] = nullptr;
+}
+
+void poll(int slot) {
+    PadDevice& device = *g.devices[slot];
+    Gamepad& pad = *Gamepad_Get(slot);
+    if (!device.read(g.raw)) return detach(slot);
+    if (!Window_IsActive()) {
+        // The values stay, but a press must not repeat itself in every frame.
+        pad.previous = pad.values;
+        return;
+    }
+    const bool mapped = slot >= kStandardPadSlots && pad.mapping;
+    if (mapped) GamepadMapping_Apply(*pad.mapping, g.raw, g.mapped);
+    Gamepad_SetValues(pad, mapped ? g.mapped : g.raw);
+    if (slot < kStandardPadSlots) device.vibrate(pad.vibration_left, pad.vibration_right);
+}
+
+}  // namespace
+
+void Gamepad_Init(bool use_system) {
+    Gamepad_ShutdownAll();
+    GamepadMapping_Init();
+    Gamepad_CreateSlots(g_Launch.no_direct_input ? 0 : kRawPadSlots);
+    g.devices.resize(Gamepad_SlotCount());
+    g.wants_system = use_system;
+    if (use_system) Pads_Init();
+    Gamepad_Rescan();
+}
+
+void Gamepad_ShutdownAll() {
+    g = {};
+    Pads_Shutdown();
+    Gamepad_DestroySlots();
+    GamepadMapping_Reset();
+}
+
+bool Gamepad_IsSupported() { return !g.wants_system || Pads_AreAvailable(); }
+
+void Gamepad_WarnMissing() {
+    if (Gamepad_IsSupported() || std::exchange(g.warned, true)) return;
+    g_DebugConsole.Output("!!!!! %s not found. Gamepad support disabled", "SDL's controller support");
+}
+
+void Gamepad_Rescan() {
+    for (int slot = 0; slot < std::ssize(g.devices); ++slot) {
+        if (g.devices[slot] && !g.devices[slot]->read(g.raw)) detach(slot);
+    }
+    const bool standard_pads_wanted = g_GameData.header.feature_flags & kFeatureGamepads;
+    for (const PadInfo& info : Pads_List()) {
+        if (is_seated(info.id) || (info.standard && !standard_pads_wanted)) continue;
+        if (std::unique_ptr<PadDevice> device = Pads_Open(info))
+            Gamepad_Attach(std::move(device), info.standard);
+    }
+}
+
+int Gamepad_Attach(std::unique_ptr<PadDevice> device, bool standard) {
+    const int end = std::min(standard ? kStandardPadSlots : INT32_MAX, Gamepad_SlotCount());
+    int slot = standard ? 0 : kStandardPadSlots;
+    while (slot < end && g.devices[slot]) ++slot;
+    if (slot >= end) return -1;
+
+    Gamepad& pad = *Gamepad_Get(slot);
+    if (!standard) Gamepad_SetMappingByGuid(pad, device->identity());
+    pad.description = !standard && pad.mapping ? pad.mapping->name : device->description();
+    g.devices[slot] = std::move(device);
+    Gamepad_SetConnected(pad, true);
+    return slot;
+}
+
+void Gamepad_PollAll() {
+    for (int slot = 0; slot < std::ssize(g.devices); ++slot) {
+        if (g.devices[slot]) poll(slot);
+    }
+}
+
+}  // namespace skl

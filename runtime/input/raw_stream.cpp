@@ -1,0 +1,84 @@
+#include "runtime/input/raw_stream.h"
+
+#include <fstream>
+
+#include "runtime/core/console.h"
+#include "runtime/input/frame_codec.h"
+
+namespace skl {
+namespace {
+
+struct State {
+    bool playing = false;
+    std::ifstream playback;
+    std::ofstream record;
+} g;
+
+template <typename Field>
+void transfer(InputFrame& frame, Field field) {
+    constexpr bool Switch::*kFlags[] = {&Switch::down, &Switch::released, &Switch::pressed};
+    KeyboardState& keyboard = frame.keyboard;
+
+    field(keyboard.last_char);
+    keyboard.text.resize(kLongestTypedText + 1);
+    for (char32_t& character : keyboard.text) field(character);
+    keyboard.text.resize(std::min(keyboard.text.find(U'\0'), kLongestTypedText));
+    field(keyboard.last_key);
+    field(keyboard.current_key);
+    for (const auto flag : kFlags) {
+        for (Switch& key : keyboard.keys) field(key.*flag);
+    }
+
+    for (MouseState& mouse : frame.mice) field(mouse.last_button);
+    for (MouseState& mouse : frame.mice) field(mouse.current_button);
+    for (const auto flag : kFlags) {
+        for (MouseState& mouse : frame.mice) {
+            for (Switch& button : mouse.buttons) field(button.*flag);
+        }
+    }
+    for (MouseState& mouse : frame.mice) field(mouse.wheel_up);
+    for (MouseState& mouse : frame.mice) field(mouse.wheel_down);
+    for (ScreenPoint* point : {&frame.cursor_on_screen, &frame.mice[0].position}) {
+        field(point->x);
+        field(point->y);
+    }
+}
+
+}  // namespace
+
+void RawStream_Open(const std::string& record_file, const std::string& playback_file) {
+    RawStream_Close();
+    g.playing = !playback_file.empty();
+    const std::string& file = g.playing ? playback_file : record_file;
+    if (file.empty()) return;
+    if (g.playing) {
+        g.playback.open(file, std::ios::binary);
+    } else {
+        g.record.open(file, std::ios::binary);
+    }
+    if (!g.playback.is_open() && !g.record.is_open()) {
+        g_ReleaseConsole.Output("Unable to open input file %s\n", file.c_str());
+    }
+}
+
+void RawStream_Close() { g = {}; }
+
+bool RawStream_PlayFrame(InputFrame& frame) {
+    if (!g.playing) return false;
+    std::array<char, kRawFrameSize> block;
+    if (g.playback.read(block.data(), block.size())) {
+        ByteReader in(as_bytes({block.data(), block.size()}));
+        transfer(frame, FieldReader<uint8_t>{in});
+    }
+    return true;
+}
+
+void RawStream_RecordFrame(const InputFrame& frame) {
+    if (!g.record.is_open()) return;
+    ByteWriter out;
+    InputFrame copy = frame;
+    transfer(copy, FieldWriter<uint8_t>{out});
+    g.record << as_text(out.data()) << std::flush;
+}
+
+}  // namespace skl

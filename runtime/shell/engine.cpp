@@ -1,0 +1,237 @@
+// The order in which the modules start and stop.
+#include "runtime/shell/engine.h"
+
+#include <algorithm>
+#include <thread>
+
+#include "runtime/core/builtin.h"
+#include "runtime/core/console.h"
+#include "runtime/core/core.h"
+#include "runtime/core/gc.h"
+#include "runtime/core/jobs.h"
+#include "runtime/core/random.h"
+#include "runtime/data/container.h"
+#include "runtime/data/game_data.h"
+#include "runtime/draw/font_table.h"
+#include "runtime/draw/text.h"
+#include "runtime/graphics/draw_state.h"
+#include "runtime/graphics/effects/definition.h"
+#include "runtime/graphics/effects/effect.h"
+#include "runtime/graphics/present.h"
+#include "runtime/graphics/textures/texture_slots.h"
+#include "runtime/input/input.h"
+#include "runtime/input/pointers.h"
+#include "runtime/loop/error_handler.h"
+#include "runtime/loop/extensions/extensions.h"
+#include "runtime/loop/frame.h"
+#include "runtime/loop/gui_view.h"
+#include "runtime/loop/input_events.h"
+#include "runtime/loop/room_change.h"
+#include "runtime/platform/clock.h"
+#include "runtime/platform/dialogs.h"
+#include "runtime/platform/system.h"
+#include "runtime/shell/chunks.h"
+#include "runtime/shell/hooks.h"
+#include "runtime/shell/options_file.h"
+#include "runtime/shell/splash.h"
+#include "runtime/shell/window_events.h"
+#include "runtime/sprites/sprite_table.h"
+#include "runtime/storage/files/areas.h"
+#include "runtime/storage/storage.h"
+#include "runtime/world/camera.h"
+#include "runtime/world/layer_effects.h"
+#include "runtime/world/object_lists.h"
+#include "runtime/world/path.h"
+#include "runtime/world/room_table.h"
+#include "runtime/world/time_source.h"
+#include "runtime/world/timeline.h"
+
+namespace skl {
+namespace {
+
+constexpr unsigned kMostWorkers = 4;
+
+// Modules keep views into it until they are shut down.
+Bytes g_image;
+
+void progress(const char* step) { g_DebugConsole.Output("%s\n", step); }
+
+void RunnerLoadGame(std::optional<Bytes> image) {
+    System_SetGameFile(g_Launch.game_file);
+    Options_Read(Win32_GetGameFileDirectory() + "options.ini", g_Launch);
+    if (!image) image = LoadSave_ReadWholeFile(g_Launch.game_file);
+    if (!image) throw ReadError("the file is missing or cannot be read");
+    g_image = std::move(*image);
+}
+
+void apply_launch_options() {
+    if (g_Launch.sleep_margin) Timing_SetSleepMargin(*g_Launch.sleep_margin);
+    g_GameData.options.external_calls_disabled |= g_Launch.no_external_calls;
+    g_Frame.legacy_joysticks = !g_Launch.no_direct_input;
+    g_Frame.wallpaper_mode = g_Launch.wallpaper;
+    if (g_Launch.seed) Random_OverrideSeed(*g_Launch.seed);
+    if (g_Launch.in_a_window) g_GameData.header.flags &= ~kHeaderFullscreen;
+}
+
+void create_window(WindowKind kind) {
+    progress("Create Window");
+    const GameHeader& header = g_GameData.header;
+    try {
+        Window_Create({.kind = kind,
+                       .caption = header.display_name,
+                       .size = {header.window_width, header.window_height},
+                       .display = g_Launch.monitor,
+                       .fullscreen = (header.flags & kHeaderFullscreen) != 0,
+                       .border = !(header.flags & kHeaderBorderless),
+                       .resizable = (header.flags & kHeaderResizable) != 0,
+                       .caption_locked = (header.flags & kHeaderLockedCaption) != 0,
+                       .wallpaper = g_Launch.wallpaper});
+    } catch (const std::runtime_error& error) {
+        throw StartupError(format("Unable to open a window: %s", error.what()));
+    }
+    Window_SetColour(g_GameData.options.window_colour);
+    Events_SetListener(&MainWindow_Listener());
+}
+
+void start_graphics(GpuFactory gpu) {
+    Extension_CallPreGraphics(g_Launch.pre_graphics_call);
+    progress("Init Graphics");
+    if (!gpu) gpu = Window_IsReal() ? Gpu_CreateOpenGL : Gpu_CreateHeadless;
+    const GameHeader& header = g_GameData.header;
+    if (!GR_D3D_Init(std::move(gpu), header.window_width, header.window_height, header.flags)) {
+        throw StartupError("Unable to start the graphics: OpenGL 3.3 is needed");
+    }
+    if (g_Launch.alternate_sync) Vsync_State().sleep_timing = true;
+    if (const std::optional<uint32_t> colour = g_GameData.options.draw_colour) {
+        g_DrawState.colour = g_DrawState.default_colour = *colour;
+    }
+}
+
+void GameData_LoadChunks(const Container& file) {
+    Sprite_Init();
+    Room_Init();
+    Camera_FreeAll();
+    Room_LoadOrder();
+    GameData_ProcessChunks(file);
+    Camera_CreateDefault();
+}
+
+void Game_Prepare(AudioOutput audio) {
+    progress("Prepare Game");
+    Audio_Settings().no_audio = g_Launch.no_audio;
+    Audio_Settings().output = audio;
+    Audio_Init();
+    Audio_Prepare();
+    Audio_PostSystemStatus();
+    Sprite_InitTextures();
+    Effects_Init();
+    Run_ResetForGame();
+    Object_Prepare();
+    for (const CCode* script : g_GameData.global_scripts)
+        Code_Execute(*script, &GlobalObject(), &GlobalObject());
+}
+
+void Startup_Run(EngineSetup setup) {
+    JobManager::Init(static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, kMostWorkers)));
+    g_ReleaseConsole.Output("Skelvane runner: %s\n", g_Launch.game_file.c_str());
+
+    RunnerLoadGame(std::move(setup.image));
+    const Container file(g_image);
+    Data_ReadHeader(file);
+    Data_BindCode(file);
+    apply_launch_options();
+    System_SetSaveName(g_GameData.header.project_name);
+    Storage_Init(Win32_GetGameFileDirectory(), Win32_GetSavePrePend());
+    InitSKLFunctions();
+
+    create_window(setup.window);
+    start_graphics(std::move(setup.gpu));
+    progress("Init Input");
+    IO_Init(setup.system_pads);
+    Splash_Show(Support_DirectoryOf(Win32_GetExecutablePath(), true) + "splash.png");
+    Start_Frame();
+
+    progress("Load Data");
+    GameData_LoadChunks(file);
+    Game_Prepare(setup.audio);
+}
+
+template <typename Action>
+void reporting_script_errors(Action action) {
+    try {
+        action();
+    } catch (const ZVSKLException& error) {
+        Error_ReportUnhandled(error);
+    }
+}
+
+void shut_world_down() {
+    Gesture_Shutdown();
+    Error_SetUnhandledHandler(RValue::undefined());
+    TimeSource_FreeAll();
+    Room_Init();
+    Camera_FreeAll();
+    ObjectLists_Free();
+    World_Reset();
+    TimeLine_Free();
+    Path_FreeAll();
+    Gui_State() = {};
+    Run_ResetFrameState();
+}
+
+void shut_graphics_down() {
+    Text_Shutdown();
+    Font_Shutdown();
+    Sprite_FreeAll();
+    Effects_Shutdown();
+    Effects_FreeDefinitions();
+    Graphics_Shutdown();
+    GR_Texture_FreeAll();
+    g_DrawState = {};
+}
+
+}  // namespace
+
+void Engine_StartUp(EngineSetup setup) {
+    g_Launch = std::move(setup.launch);
+    Game_ChangePending.reset();
+    Shell_ConnectModules();
+    try {
+        reporting_script_errors([&] { Startup_Run(std::move(setup)); });
+    } catch (const ReadError& error) {
+        throw StartupError(format("Unable to load %s: %s", g_Launch.game_file.c_str(), error.what()));
+    }
+}
+
+void Engine_StartGame() { reporting_script_errors(Run_Start); }
+
+bool Engine_Frame() {
+    if (!g_World.running) return false;
+    Pointer_TakeFrameCopy();
+    Run_Frame();
+    ProcessMessages();
+    return g_World.running;
+}
+
+void Engine_EndGame() { reporting_script_errors(Run_GameEnd); }
+
+// Whatever uses a module stops before it: workers, then the game, its devices, its data and last the core.
+void Engine_Shutdown() {
+    const QuietErrors too_late_to_report;
+    Events_SetListener(nullptr);
+    Dialogs_Get().close();
+    JobManager::Shutdown();
+    Audio_Shutdown();
+    Extension_FreeAll();
+    shut_world_down();
+    IO_Shutdown();
+    Storage_Shutdown();
+    shut_graphics_down();
+    Window_Destroy();
+    Core_Reset();
+    g_GameData = {};
+    g_Launch = {};
+    g_image = {};
+}
+
+}  // namespace skl
