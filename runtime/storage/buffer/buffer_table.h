@@ -7,6 +7,9 @@
 
 namespace skl {
 
+// What scripts may ask for.
+constexpr bool Buffer_IsValidAlignment(int alignment) { return alignment >= 1 && alignment <= 1024; }
+
 // These take the lowest empty index. Buffer_Create raises and gives -1 for an unknown kind.
 int Buffer_Add(IBuffer buffer);
 int Buffer_Create(int size, BufferKind kind, int alignment);
