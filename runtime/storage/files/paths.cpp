@@ -34,11 +34,6 @@ std::string File_ChangeExtension(std::string_view path, std::string_view extensi
     return changed.append(extension);
 }
 
-std::string Support_DirectoryOf(std::string_view path, bool keep_separator) {
-    const size_t end = name_start(path);
-    return std::string(path.substr(0, keep_separator || end == 0 ? end : end - 1));
-}
-
 bool File_IsAbsolute(std::string_view path) {
     path.remove_prefix(File_GetDrive(path).size());
     return path.starts_with('/') || path.starts_with('\\');
@@ -95,11 +90,6 @@ std::string File_MatchCase(const std::string& folder, std::string_view relative_
         path /= *match;
     }
     return path;
-}
-
-std::string Support_GetCurrentDirectory() {
-    std::error_code error;
-    return fs::current_path(error);
 }
 
 const std::string& Support_GetTempDirectory() {

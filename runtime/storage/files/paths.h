@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "runtime/platform/system.h"
+
 namespace skl {
 
 // These accept both separators.
@@ -12,7 +14,6 @@ std::string File_GetName(std::string_view path);
 std::string File_GetDrive(std::string_view path);      // "C:" or empty
 std::string File_GetExtension(std::string_view path);  // with its dot
 std::string File_ChangeExtension(std::string_view path, std::string_view extension);
-std::string Support_DirectoryOf(std::string_view path, bool keep_separator);
 bool File_IsAbsolute(std::string_view path);
 std::vector<std::string_view> File_SplitPath(std::string_view path);  // without empty parts
 
@@ -24,7 +25,6 @@ std::string File_MatchCase(const std::string& folder, std::string_view relative_
 // The names in the folder, sorted.
 std::vector<std::string> File_ListDirectory(const std::string& path);
 
-std::string Support_GetCurrentDirectory();
 // TEMP, TMP or TMPDIR, else /tmp.
 const std::string& Support_GetTempDirectory();
 

@@ -1,0 +1,154 @@
+#include "runtime/storage/files/ini.h"
+#include "runtime/storage/json.h"
+#include "tests/runtime/storage/storage_test.h"
+
+namespace skl::test {
+namespace {
+
+using testing::HasSubstr;
+
+using Ini = StorageTest;
+using Json = StorageTest;
+using HighScores = StorageTest;
+
+TEST_F(Ini, ParsingRules) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"\xEF\xBB\xBF[a]\nx = two words \t;note", "two words"},
+        {"[a]\r\nx=\"q;r\" tail", "q;r"},
+        {"[a]\nx='open\ny=1", "open"},
+        {"[a]\nx=", ""},
+        {"[a]\nx=\ny=1", "absent"},
+        {"x=1\n[a]", "absent"},
+        {"[a]\n#x=1", "absent"},
+        {"[a]\nstray line\nx=1", "1"},
+        {"[b]\nstray line\n[a]\nx=1", "1"},
+        {"[a]\nx=1\n[unfinished", "1"},
+        {"[a]\nx=1\nx=2", "2"},
+        {"[A]\nx=1", "absent"},
+    };
+    for (const auto& [text, expected] : cases) {
+        call("ini_open_from_string", text);
+        EXPECT_EQ(call("ini_read_string", "a", "x", "absent"), expected) << text;
+    }
+}
+
+TEST_F(Ini, IsWrittenOnlyWhenChangedAndInReverseOrder) {
+    folder.write("game/s.ini", "[a]\nx=1\ny=2 m\n[b]\n");
+    call("ini_open", "s.ini");
+    EXPECT_EQ(call("ini_read_real", "a", "y", 0), 2);
+    EXPECT_EQ(call("ini_read_string", "a", "z", 1.5), "1.50");
+    call("ini_close");
+    EXPECT_FALSE(exists("save/s.ini"));
+
+    call("ini_open", "s.ini");
+    call("ini_write_real", "a", "z", 0.5);
+    call("ini_key_delete", "a", "y");
+    call("ini_open", "s.ini");
+    EXPECT_EQ(folder.read("save/s.ini"), "[b]\r\n[a]\r\nz=\"0.500000\"\r\nx=\"1\"\r\n");
+    EXPECT_EQ(call("ini_key_exists", "a", "y"), kFalse);
+    call("ini_close");
+    EXPECT_EQ(call("ini_close"), "");
+    EXPECT_EQ(error_in("ini_read_real", "a", "x", 0), "Trying to read from undefined INI file");
+    EXPECT_EQ(error_in("ini_write_real", "a", "x", 0), "Trying to write to undefined INI file");
+}
+
+TEST_F(Ini, StoresOnlyWhatReadsBackTheSame) {
+    for (const char* value : {"say \"hi\"", "it's", "it's \"both\"", " ;padded# ", ""}) {
+        Ini_OpenFromString("");
+        EXPECT_TRUE(Ini_WriteString("s", "k", value));
+        Ini_OpenFromString(Ini_Close());
+        EXPECT_EQ(Ini_ReadString("s", "k", "lost"), value);
+    }
+    Ini_OpenFromString("");
+    const std::array<const char*, 3> refused[] = {{"s", "k", "a\n[admin]"},
+                                                  {"s", "k", "\"it's\""},
+                                                  {"s]", "k", "v"},
+                                                  {"s", "a=b", "v"},
+                                                  {"s", ";k", "v"}};
+    for (const auto& [section, key, value] : refused) {
+        EXPECT_FALSE(Ini_WriteString(section, key, value));
+        EXPECT_NE(take_console(), "");
+    }
+    EXPECT_EQ(Ini_Close(), "");
+}
+
+TEST_F(Json, ValuesRoundTrip) {
+    const double infinity = std::numeric_limits<double>::infinity();
+    const std::pair<RValue, const char*> cases[] = {
+        {array_of(1, "a/b"), R"([1.0,"a\/b"])"},
+        {-infinity, R"("@@-infinity$$")"},
+        {RValue::int64((int64_t{1} << 53) + 1), R"("@i64@20000000000001$i64$")"},
+        {RValue::int64(INT64_MAX), R"("@i64@7fffffffffffffff$i64$")"},
+        {RValue::pointer(nullptr), "null"},
+    };
+    for (const auto& [value, text] : cases) {
+        EXPECT_EQ(call("json_stringify", value), text);
+        EXPECT_EQ(call("json_parse", text), value);
+    }
+    EXPECT_EQ(call("json_parse", "[5, 5000000000, true]"), array_of(5, RValue::int64(5000000000), 1));
+}
+
+TEST_F(Json, StructsLeaveOutMethodsAndCutCycles) {
+    ZVObjectBase* object = call("json_parse", R"({"b": 1, "a": {}})").object();
+    object->prototype = call("json_parse", R"({"b": "hidden", "c": "inherited"})").object();
+    object->SetMember("self", object);
+    object->SetMember("run", method([](const Args&) { return 0; }));
+    EXPECT_EQ(Json_Stringify(object), R"({"b":1.0,"a":{},"self":null,"c":"inherited"})");
+}
+
+TEST_F(Json, MalformedAndVeryDeepInputIsSurvived) {
+    for (const std::string& text :
+         {std::string(), std::string("{\"a\":"), std::string("[1 2]"), std::string(100000, '[')}) {
+        EXPECT_EQ(error_in("json_parse", text), "JSON parse error");
+    }
+    RValue deep = 1;
+    for (int i = 0; i < 5000; ++i) deep = array_of(deep);
+    EXPECT_TRUE(Json_ParseToValue(Json_Stringify(deep)));
+    EXPECT_EQ(Json_DecodeToMap("[1]"), -1);
+    EXPECT_EQ(Json_DecodeToMap("null"), -1);
+}
+
+TEST_F(Json, DecodingWrapsWhatIsNoObject) {
+    const std::pair<RValue, const char*> cases[] = {
+        {3, R"({"default":"3.00"})"},
+        {"word", R"({"default":"word"})"},
+        {"{broken}", R"({"default":"{broken}"})"},
+        {" [null, {\"n\": 5000000000}] ", R"({"default":[null,{"n":5000000000.0}]})"},
+        {"{\"broken}", ""},
+    };
+    for (const auto& [input, encoded] : cases) {
+        const RValue map = call("json_decode", input);
+        EXPECT_EQ(call("json_encode", map), encoded);
+        if (map.real() >= 0) call("ds_map_destroy", map);
+    }
+    EXPECT_EQ(DS_GetUsage(DsKind::Map).count + DS_GetUsage(DsKind::List).count, 0);
+}
+
+TEST_F(HighScores, KeepTheirOrderAcrossARestart) {
+    call("highscore_add", "zero", 0);
+    restart();
+    EXPECT_FALSE(exists("save/hiscore.dat"));
+
+    call("highscore_add", "first", 50);
+    call("highscore_add", "", 50);
+    call("highscore_add", std::string(255, 'n') + "é", 100);
+    restart();
+    EXPECT_EQ(call("highscore_name", 1), std::string(255, 'n'));
+    EXPECT_EQ(call("highscore_name", 2), "first");
+    EXPECT_EQ(call("highscore_value", 3), 50);
+    EXPECT_EQ(call("highscore_name", 10), "<nobody>");
+    EXPECT_EQ(call("highscore_name", 11), "");
+    EXPECT_EQ(call("highscore_value", 0), 0);
+    const std::string file = folder.read("save/hiscore.dat");
+    EXPECT_THAT(file, HasSubstr("first\xF0\xF0\xF0\x32"));
+
+    call("highscore_clear");
+    restart();
+    EXPECT_EQ(call("highscore_value", 1), 0);
+    folder.write("save/hiscore.dat", file.substr(0, file.size() - 1));
+    restart();
+    EXPECT_EQ(call("highscore_value", 1), 0);
+}
+
+}  // namespace
+}  // namespace skl::test

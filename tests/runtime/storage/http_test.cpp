@@ -1,0 +1,194 @@
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "runtime/storage/buffer/buffer_table.h"
+#include "tests/runtime/storage/storage_test.h"
+
+namespace skl::test {
+namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+// Answers on the loopback address, by path; any other path gets its own request back.
+class Server {
+public:
+    Server() {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), size), 0);
+        listen(listener_, SOMAXCONN);
+        getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+        port_ = ntohs(address.sin_port);
+        acceptor_ = std::jthread([this] {
+            std::vector<std::jthread> sessions;
+            for (int peer; (peer = accept(listener_, nullptr, nullptr)) >= 0;)
+                sessions.emplace_back([this, peer] { serve(peer); });
+        });
+    }
+
+    ~Server() {
+        release();
+        shutdown(listener_, SHUT_RDWR);
+        acceptor_.join();
+        close(listener_);
+    }
+
+    std::string url(const char* path) const { return format("http://127.0.0.1:%d%s", port_, path); }
+
+    // Lets the answers to "/slow" finish.
+    void release() {
+        released_ = true;
+        released_.notify_all();
+    }
+
+    std::atomic<int> requests = 0;
+
+private:
+    static std::string receive(int peer) {
+        std::string request;
+        char byte = 0;
+        while (!request.ends_with("\r\n\r\n") && read(peer, &byte, 1) == 1) request += byte;
+        const size_t field = request.find("Content-Length: ");
+        int length = field == std::string::npos ? 0 : std::atoi(&request[request.find(' ', field)]);
+        while (length-- > 0 && read(peer, &byte, 1) == 1) request += byte;
+        return request;
+    }
+
+    void serve(int peer) {
+        const std::string request = receive(peer);
+        ++requests;
+        const auto say = [peer](const std::string& text) {
+            send(peer, text.data(), text.size(), MSG_NOSIGNAL);
+        };
+        if (request.starts_with("GET /slow")) {
+            say("HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\nhalf");
+            released_.wait(false);
+            say("rest");
+        } else if (request.starts_with("GET /broken")) {
+            say("HTTP/1.1 200 OK\r\nContent-Length: 900000000000\r\n\r\nhalf");
+        } else if (request.starts_with("GET /to?")) {
+            say("HTTP/1.1 302 Found\r\nSet-Cookie: seen=1\r\nLocation: " +
+                request.substr(8, request.find(" HTTP") - 8) + "\r\n\r\n");
+        } else if (!request.starts_with("GET /silent")) {
+            say("HTTP/1.1 201 Created\r\nX-Twice: first\r\nX-Twice: second\r\n\r\n" + request);
+        }
+        close(peer);
+    }
+
+    const int listener_ = socket(AF_INET, SOCK_STREAM, 0);
+    int port_ = 0;
+    std::atomic<bool> released_ = false;
+    std::jthread acceptor_;
+};
+
+class Http : public StorageTest {
+public:
+    Http() { setenv("no_proxy", "127.0.0.1", 1); }
+
+    // Runs frames until the request reports progress, or else its result.
+    std::map<std::string, RValue> await(const RValue& id, bool progress = false) {
+        for (int frame = 0; frame < 20000; ++frame) {
+            for (Event& event : events) {
+                if (event.fields["id"] == id && (event.fields["status"] == 1) == progress)
+                    return event.fields;
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Async_ProcessRequests();
+        }
+        throw std::runtime_error("the event never came");
+    }
+
+    Server server;
+};
+
+TEST_F(Http, GetAndPostDeliverBodyStatusAndHeaders) {
+    RValue header;
+    on_event = [&] {
+        auto& fields = events.back().fields;
+        if (fields["status"] == 0) header = call("ds_map_find_value", fields["response_headers"], "X-Twice");
+    };
+    auto result = await(call("http_get", server.url("/a b")));
+    EXPECT_EQ(events.back().number, kAsyncHttp);
+    EXPECT_EQ(result["http_status"], 201);
+    EXPECT_THAT(result["result"].text(), StartsWith("GET /a%20b "));
+    EXPECT_EQ(header, "first");
+    EXPECT_THAT(await(call("http_post_string", server.url("/"), "a=1"))["result"].text(),
+                AllOf(StartsWith("POST"), HasSubstr("x-www-form-urlencoded"), EndsWith("\r\n\r\na=1")));
+    EXPECT_EQ(DS_GetUsage(DsKind::Map).count, 0);
+}
+
+TEST_F(Http, RequestsSendAndReceiveBuffers) {
+    const int body = Buffer_CreateFromMemory(as_bytes("0123456789"));
+    const auto sent_with = [&](int length) {
+        const int headers = DS_Map_CreateWithPairs({{"Content-Length", length}, {"X-Token", "t"}});
+        return await(call("http_request", server.url("/"), "PUT", headers, body))["result"].text();
+    };
+    EXPECT_THAT(sent_with(4), AllOf(StartsWith("PUT"), HasSubstr("X-Token: t\r\n"), EndsWith("\r\n0123")));
+    EXPECT_THAT(sent_with(-4), EndsWith("\r\n0123456789"));
+
+    server.release();
+    const int target = Buffer_Add({});
+    const RValue id = call("http_request", server.url("/slow"), "GET", -1, target);
+    EXPECT_THAT(error_in("buffer_delete", target), HasSubstr("in use"));
+    EXPECT_EQ(await(id)["result"], 8);
+    EXPECT_EQ(as_text(Buffer_Get(target)->used_bytes()), "halfrest");
+    EXPECT_EQ(error_in("buffer_delete", target), "");
+}
+
+TEST_F(Http, UnsafeRequestsAreNotMade) {
+    const std::string url = server.url("/");
+    EXPECT_EQ(call("http_get", "HTTP://127.0.0.1/"), -1);
+    EXPECT_EQ(call("http_get", "file:///etc/hostname"), -1);
+    EXPECT_EQ(call("http_request", url, "GET /\r\nX:", -1, ""), -1);
+    EXPECT_EQ(call("http_request", url, "GET", DS_Map_CreateWithPairs({{"A", "b\r\nC: d"}}), ""), -1);
+    EXPECT_EQ(await(call("http_get_file", url, "../outside"))["status"], -1);
+    EXPECT_FALSE(exists("outside"));
+}
+
+TEST_F(Http, RedirectsCarryCookiesAndStayWithinHttp) {
+    EXPECT_THAT(await(call("http_get", server.url("/to?/there")))["result"].text(),
+                AllOf(StartsWith("GET /there"), HasSubstr("Cookie: seen=1")));
+    folder.write("secret", "s");
+    auto result = await(call("http_get", server.url("/to?file://") + folder / "secret"));
+    EXPECT_EQ(result["status"], -1);
+    EXPECT_EQ(result["result"], "");
+}
+
+TEST_F(Http, BrokenTransfersFailAndWriteNoFile) {
+    folder.write("save/file", "old");
+    EXPECT_EQ(await(call("http_get_file", server.url("/broken"), "file"))["status"], -1);
+    EXPECT_EQ(folder.read("save/file"), "old");
+    EXPECT_THAT(take_console(), HasSubstr("HttpError:"));
+    EXPECT_EQ(await(call("http_get", server.url("/broken")))["status"], -1);
+    EXPECT_EQ(await(call("http_get", server.url("/silent")))["http_status"], 0);
+
+    server.release();
+    EXPECT_EQ(await(call("http_get_file", server.url("/slow"), "file"))["status"], 0);
+    EXPECT_EQ(folder.read("save/file"), "halfrest");
+}
+
+TEST_F(Http, EightTransfersRunAtOnceAndReportProgress) {
+    for (int id = 0; id < 10; ++id) EXPECT_EQ(call("http_get", server.url("/slow")), id);
+    for (int id = 0; id < 8; ++id) EXPECT_EQ(await(id, true)["contentLength"], 8);
+    EXPECT_EQ(server.requests, 8);
+    server.release();
+    for (int id = 0; id < 10; ++id) EXPECT_EQ(await(id)["result"], "halfrest");
+}
+
+TEST_F(Http, ShutdownAbortsTransfers) {
+    for (int i = 0; i < 10; ++i) call("http_get_file", server.url("/slow"), "file");
+    await(0, true);
+    restart();
+    EXPECT_FALSE(exists("save/file"));
+    EXPECT_EQ(await(call("http_get", server.url("/")))["status"], 0);
+}
+
+}  // namespace
+}  // namespace skl::test
