@@ -136,7 +136,10 @@ void set_options(Transfer& transfer, const HttpMessage& message, const HeaderLis
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, &transfer);
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, on_body);
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, &transfer);
-    if (message.use_cookies) curl_easy_setopt(handle, CURLOPT_SHARE, cookie_jar());
+    if (message.use_cookies) {
+        curl_easy_setopt(handle, CURLOPT_SHARE, cookie_jar());
+        curl_easy_setopt(handle, CURLOPT_COOKIEFILE, "");  // turns cookies on without reading a file
+    }
     set_method_and_body(handle, message);
 }
 
