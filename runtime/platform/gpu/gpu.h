@@ -60,6 +60,11 @@ struct GpuTextureDesc {
     bool render_target = false;
     bool depth_buffer = false;  // with a stencil; render targets only
     int samples = 0;            // render targets only; ignored when the device lacks that count
+
+    bool fits(int max_side) const {
+        return width > 0 && height > 0 && width <= max_side && height <= max_side &&
+               SurfaceFormat_BytesPerPixel(format) > 0;
+    }
 };
 
 // A render target starts as zeros. A multisampled one resolves itself whenever it is sampled or read.
@@ -101,6 +106,7 @@ struct GpuProgramDesc {
     GpuStageDesc vertex;
     GpuStageDesc pixel;
     std::vector<std::string> inputs;  // in the order of a draw's attributes
+    bool row_major = false;  // how the matrices in constant buffers are stored
 };
 
 class GpuProgram {
@@ -114,14 +120,14 @@ struct GpuProgramResult {
     std::string log;
 };
 
+// The count and the stride must be positive.
 struct GpuDraw {
     const GpuProgram* program = nullptr;
     std::span<const GpuAttribute> attributes;
     Primitive primitive = Primitive::TriangleList;
     int vertex_count = 0;
     int stride = 0;
-    const GpuBuffer* buffer = nullptr;  // holds the vertices from `offset` on; without it, `vertices` does
-    size_t offset = 0;
+    const GpuBuffer* buffer = nullptr;  // holds the vertices; without it, `vertices` does
     const void* vertices = nullptr;
 };
 
@@ -134,8 +140,6 @@ struct GpuCapabilities {
 };
 
 using GpuColourTargets = std::array<GpuTexture*, kColourTargets>;
-
-enum class PresentResult { Shown, Occluded, DeviceLost };
 
 class GpuDevice {
 public:
@@ -169,7 +173,8 @@ public:
 
     // Stretches a render target over the window's buffer.
     virtual void copy_to_window(GpuTexture& source, bool linear) = 0;
-    virtual PresentResult present(int swap_interval) = 0;
+    // False when the device is lost.
+    virtual bool present(int swap_interval) = 0;
     // False when the device cannot keep in step with the display.
     virtual bool wait_for_vertical_blank() = 0;
 };

@@ -57,7 +57,7 @@ public:
     // How the device behaves; for tests of failures and of timing.
     struct Behaviour {
         bool out_of_memory = false;
-        PresentResult present_result = PresentResult::Shown;
+        bool lost = false;
         bool has_vertical_blank = true;
         int64_t vertical_blank_wait_us = 0;
     } behaviour;
@@ -81,7 +81,7 @@ public:
     void clear_depth_stencil() override {}
     void draw(const GpuDraw& call) override;
     void copy_to_window(GpuTexture&, bool) override {}
-    PresentResult present(int interval) override;
+    bool present(int interval) override;
     bool wait_for_vertical_blank() override;
 
     struct Bindings;

@@ -1,0 +1,337 @@
+// The OpenGL 3.3 core back end: the context, and binding what a draw call needs.
+#include <SDL.h>
+
+#include <algorithm>
+#include <optional>
+
+#include "runtime/base/colour.h"
+#include "runtime/platform/gpu/gl_pipeline.h"
+#include "runtime/platform/gpu/gl_resources.h"
+#include "runtime/platform/sdl_window.h"
+
+namespace skl {
+namespace {
+
+constexpr size_t kMinStreamBytes = 4 << 20;
+
+SDL_GLContext create_context(SDL_Window* window) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    // Not every driver can report a reset.
+    for (const int on_reset : {SDL_GL_CONTEXT_RESET_LOSE_CONTEXT, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION}) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, on_reset);
+        if (SDL_GLContext context = SDL_GL_CreateContext(window)) return context;
+    }
+    return nullptr;
+}
+
+GLint integer_of(GLenum name) {
+    GLint value = 0;
+    glGetIntegerv(name, &value);
+    return value;
+}
+
+std::string text_of(GLenum name) {
+    const GLubyte* text = glGetString(name);
+    return text ? reinterpret_cast<const char*>(text) : "";
+}
+
+GpuCapabilities query_capabilities() {
+    GpuCapabilities found{.adapter = text_of(GL_RENDERER), .vendor = text_of(GL_VENDOR)};
+    found.hardware = !found.adapter.starts_with("llvmpipe") && !found.adapter.starts_with("softpipe");
+    found.max_texture_side = std::min(integer_of(GL_MAX_TEXTURE_SIZE), 16384);
+    for (int samples = 2; samples <= std::min(integer_of(GL_MAX_SAMPLES), 16); samples *= 2)
+        found.multisample_mask |= samples;
+    return found;
+}
+
+// The first of the pending errors; all are forgotten.
+GLenum take_error() {
+    const GLenum first = glGetError();
+    for (GLenum error = first; error != GL_NO_ERROR && error != GL_CONTEXT_LOST;) error = glGetError();
+    return first;
+}
+
+class GlDevice final : public GpuDevice {
+public:
+    GlDevice(SDL_Window* window, SDL_GLContext context);
+    ~GlDevice() override {
+        shared_->context_alive = false;
+        SDL_GL_DeleteContext(context_);
+    }
+
+    const GpuCapabilities& capabilities() const override { return capabilities_; }
+    bool supports_target_format(SurfaceFormat format) override;
+    std::unique_ptr<GpuTexture> create_texture(const GpuTextureDesc& desc) override;
+    std::unique_ptr<GpuBuffer> create_buffer(size_t size) override { return create<GlBuffer>(size); }
+    GpuProgramResult create_program(const GpuProgramDesc& desc) override {
+        return GlProgram::Create(desc, shared_);
+    }
+    uint32_t last_error() const override { return last_error_; }
+
+    void set_targets(const GpuColourTargets& colour, GpuTexture* depth_source) override;
+    void set_viewport(const PixelRect& area) override { change(viewport_, area, shared_->pipeline_stale); }
+    void bind_texture(int stage, GpuTexture* texture) override {
+        change(shared_->textures.at(stage), static_cast<GlTexture*>(texture), shared_->stage_stale.at(stage));
+    }
+    void bind_constants(ShaderStage stage, int slot, const GpuBuffer& buffer) override {
+        const GLuint name = static_cast<const GlBuffer&>(buffer).name();
+        glBindBufferBase(GL_UNIFORM_BUFFER, Gl_ConstantBinding(stage, slot), name);
+    }
+    void set_blend(const GpuBlendState& state) override { change(blend_, state, shared_->pipeline_stale); }
+    void set_depth_stencil(const GpuDepthStencilState& state) override {
+        change(depth_stencil_, state, shared_->pipeline_stale);
+    }
+    void set_raster(const GpuRasterState& state) override { change(raster_, state, shared_->pipeline_stale); }
+    void set_sampler(int stage, const GpuSamplerState& state) override {
+        change(stages_.at(stage).wanted, state, shared_->stage_stale.at(stage));
+    }
+
+    void clear_colour(uint32_t rgba) override;
+    void clear_depth_stencil() override { clear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT); }
+    void draw(const GpuDraw& call) override;
+    void copy_to_window(GpuTexture& source, bool linear) override;
+    bool present(int swap_interval) override;
+    // OpenGL has no wait of its own: the swap that follows is what waits, if the driver can make it.
+    bool wait_for_vertical_blank() override { return can_wait_in_swap_; }
+
+private:
+    struct Stage {
+        GLuint sampler = 0;
+        GpuSamplerState wanted;
+        std::optional<std::pair<GpuSamplerState, bool>> configured;  // and whether for a texture with mips
+    };
+
+    template <typename Value>
+    static void change(Value& value, const Value& wanted, bool& stale) {
+        stale |= value != wanted;
+        value = wanted;
+    }
+
+    template <typename Resource, typename Description>
+    std::unique_ptr<Resource> create(const Description& description) {
+        take_error();
+        auto resource = std::make_unique<Resource>(description, shared_);
+        last_error_ = take_error();
+        if (last_error_ != GL_NO_ERROR) resource.reset();
+        return resource;
+    }
+
+    void clear(GLbitfield buffers);
+    void prepare_stages();
+    void prepare_targets();
+    void attach_targets();
+    void prepare_pipeline();
+    void prepare_layout(const GpuDraw& call, GLuint buffer);
+    GLint stream(const GpuDraw& call);
+
+    SDL_Window* window_;
+    SDL_GLContext context_;
+    GlSharedPtr shared_ = std::make_shared<GlShared>();
+    GpuCapabilities capabilities_ = query_capabilities();
+    float anisotropy_limit_ = 1;
+    bool can_wait_in_swap_ = SDL_GL_SetSwapInterval(1) == 0;
+    int swap_interval_ = 1;
+    GLenum last_error_ = GL_NO_ERROR;
+
+    GLuint framebuffer_ = 0;
+    PixelRect viewport_;
+    GpuBlendState blend_;
+    GpuDepthStencilState depth_stencil_;
+    GpuRasterState raster_;
+    std::array<Stage, kTextureStages> stages_;
+    const GpuProgram* program_ = nullptr;
+
+    GLuint layout_buffer_ = 0;
+    int layout_stride_ = 0;
+    std::vector<GpuAttribute> layout_;
+
+    GLuint stream_buffer_ = 0;
+    size_t stream_size_ = 0;
+    size_t stream_used_ = 0;
+};
+
+GlDevice::GlDevice(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {
+    if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+        glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &anisotropy_limit_);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glDisable(GL_DITHER);
+    glFrontFace(GL_CCW);  // clockwise on the screen, since targets are drawn upside down
+
+    GLuint vertex_array = 0;
+    glGenVertexArrays(1, &vertex_array);
+    glBindVertexArray(vertex_array);
+    glGenBuffers(1, &stream_buffer_);
+    for (GLuint* name : {&framebuffer_, &shared_->scratch_read_framebuffer, &shared_->scratch_draw_framebuffer})
+        glGenFramebuffers(1, name);
+    for (int i = 0; i < kTextureStages; ++i) {
+        glGenSamplers(1, &stages_[i].sampler);
+        glBindSampler(i, stages_[i].sampler);
+    }
+}
+
+bool GlDevice::supports_target_format(SurfaceFormat format) {
+    const auto probe = create_texture({.width = 1, .height = 1, .format = format, .render_target = true});
+    return probe && static_cast<GlTexture&>(*probe).is_drawable();
+}
+
+std::unique_ptr<GpuTexture> GlDevice::create_texture(const GpuTextureDesc& desc) {
+    if (!desc.fits(capabilities_.max_texture_side)) {
+        last_error_ = GL_INVALID_VALUE;
+        return nullptr;
+    }
+    GpuTextureDesc usable = desc;
+    const bool one_count = std::has_single_bit(static_cast<unsigned>(desc.samples));
+    if (!one_count || !(desc.samples & capabilities_.multisample_mask)) usable.samples = 0;
+    return create<GlTexture>(usable);
+}
+
+void GlDevice::set_targets(const GpuColourTargets& colour, GpuTexture* depth_source) {
+    for (int slot = 0; slot < kColourTargets; ++slot)
+        change(shared_->targets[slot], static_cast<GlTexture*>(colour[slot]), shared_->targets_stale);
+    change(shared_->depth_source, static_cast<GlTexture*>(depth_source), shared_->targets_stale);
+}
+
+void GlDevice::attach_targets() {
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer_);
+    const auto detach = [](GLenum point) {
+        glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, point, GL_RENDERBUFFER, 0);
+    };
+    std::array<GLenum, kColourTargets> outputs;
+    for (int slot = 0; slot < kColourTargets; ++slot) {
+        const GlTexture* target = shared_->targets[slot];
+        target ? target->attach_colour(slot) : detach(GL_COLOR_ATTACHMENT0 + slot);
+        outputs[slot] = target ? GL_COLOR_ATTACHMENT0 + slot : GL_NONE;
+    }
+    shared_->depth_source ? shared_->depth_source->attach_depth() : detach(GL_DEPTH_STENCIL_ATTACHMENT);
+    GLsizei used = kColourTargets;
+    while (outputs[used - 1] == GL_NONE) --used;
+    glDrawBuffers(used, outputs.data());
+}
+
+void GlDevice::prepare_targets() {
+    bool any = false;
+    for (GlTexture* target : shared_->targets) {
+        if (!target) continue;
+        target->note_drawn();
+        any = true;
+    }
+    if (!std::exchange(shared_->targets_stale, false)) return;
+    any ? attach_targets() : glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+}
+
+void GlDevice::prepare_stages() {
+    for (int i = 0; i < kTextureStages; ++i) {
+        GlTexture* texture = shared_->textures[i];
+        if (texture) texture->resolve();
+        if (!std::exchange(shared_->stage_stale[i], false)) continue;
+        glActiveTexture(GL_TEXTURE0 + i);
+        glBindTexture(GL_TEXTURE_2D, texture ? texture->name() : 0);
+        Stage& stage = stages_[i];
+        const std::pair wanted{stage.wanted, texture && texture->desc.levels > 1};
+        if (std::exchange(stage.configured, wanted) != wanted)
+            Gl_ConfigureSampler(stage.sampler, wanted.first, wanted.second, anisotropy_limit_);
+    }
+}
+
+void GlDevice::prepare_pipeline() {
+    if (!std::exchange(shared_->pipeline_stale, false)) return;
+    const int width = std::max(viewport_.width, 0), height = std::max(viewport_.height, 0);
+    glViewport(viewport_.x, viewport_.y, width, height);
+    glScissor(viewport_.x, viewport_.y, width, height);
+    glEnable(GL_SCISSOR_TEST);
+    Gl_Apply(blend_);
+    Gl_Apply(depth_stencil_);
+    Gl_Apply(raster_);
+}
+
+void GlDevice::prepare_layout(const GpuDraw& call, GLuint buffer) {
+    const bool same = buffer == layout_buffer_ && call.stride == layout_stride_ &&
+                      std::equal(layout_.begin(), layout_.end(), call.attributes.begin(), call.attributes.end());
+    if (!std::exchange(shared_->layout_stale, false) && same) return;
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    Gl_SetAttributes(call.attributes, call.stride, layout_.size());
+    layout_buffer_ = buffer;
+    layout_stride_ = call.stride;
+    layout_.assign(call.attributes.begin(), call.attributes.end());
+}
+
+// Appends the vertices to the stream and gives the number of the first, or -1. A full stream is orphaned, so
+// that writing never waits for the draws that still read it.
+GLint GlDevice::stream(const GpuDraw& call) {
+    const size_t stride = call.stride, size = call.vertex_count * stride;
+    size_t first = (stream_used_ + stride - 1) / stride;
+    glBindBuffer(GL_ARRAY_BUFFER, stream_buffer_);
+    if (first * stride + size > stream_size_) {
+        stream_size_ = std::max({stream_size_, size, kMinStreamBytes});
+        glBufferData(GL_ARRAY_BUFFER, stream_size_, nullptr, GL_STREAM_DRAW);
+        first = 0;
+    }
+    void* room = glMapBufferRange(GL_ARRAY_BUFFER, first * stride, size,
+                                  GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT | GL_MAP_UNSYNCHRONIZED_BIT);
+    if (!room) {
+        stream_size_ = 0;
+        return -1;
+    }
+    std::memcpy(room, call.vertices, size);
+    glUnmapBuffer(GL_ARRAY_BUFFER);
+    stream_used_ = first * stride + size;
+    return static_cast<GLint>(first);
+}
+
+void GlDevice::draw(const GpuDraw& call) {
+    const GLint first = call.buffer ? 0 : stream(call);
+    if (first < 0) return;
+    prepare_stages();  // first, since resolving a texture disturbs the rest
+    prepare_targets();
+    prepare_pipeline();
+    prepare_layout(call, call.buffer ? static_cast<const GlBuffer*>(call.buffer)->name() : stream_buffer_);
+    change(program_, call.program, shared_->program_stale);
+    if (std::exchange(shared_->program_stale, false))
+        glUseProgram(static_cast<const GlProgram*>(program_)->name());
+    glDrawArrays(Gl_ModeOf(call.primitive), first, call.vertex_count);
+}
+
+void GlDevice::clear(GLbitfield buffers) {
+    prepare_targets();
+    shared_->lift_masks();
+    glClear(buffers);
+}
+
+void GlDevice::clear_colour(uint32_t rgba) {
+    const std::array<float, 4> channels = Colour_ToChannels(rgba);
+    glClearColor(channels[0], channels[1], channels[2], channels[3]);
+    clear(GL_COLOR_BUFFER_BIT);
+}
+
+void GlDevice::copy_to_window(GpuTexture& source, bool linear) {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window_, &width, &height);
+    static_cast<GlTexture&>(source).bind_for_reading();
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    shared_->targets_stale = true;
+    shared_->lift_masks();
+    // The one flip: the window's row 0 is at the bottom.
+    glBlitFramebuffer(0, 0, source.desc.width, source.desc.height, 0, height, width, 0, GL_COLOR_BUFFER_BIT,
+                      linear ? GL_LINEAR : GL_NEAREST);
+}
+
+bool GlDevice::present(int swap_interval) {
+    if (std::exchange(swap_interval_, swap_interval) != swap_interval) SDL_GL_SetSwapInterval(swap_interval);
+    SDL_GL_SwapWindow(window_);
+    return take_error() != GL_CONTEXT_LOST;
+}
+
+}  // namespace
+
+std::unique_ptr<GpuDevice> Gpu_CreateOpenGL(std::string& error) {
+    SDL_Window* window = Window_GetSDL();
+    if (SDL_GLContext context = window ? create_context(window) : nullptr)
+        return std::make_unique<GlDevice>(window, context);
+    error = window ? SDL_GetError() : "there is no window";
+    return nullptr;
+}
+
+}  // namespace skl
