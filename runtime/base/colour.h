@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
 
 #include "runtime/base/numeric.h"
@@ -31,6 +32,12 @@ constexpr uint32_t Graphics_AlphaToByte(float alpha) { return std::clamp(to_int(
 
 constexpr uint32_t Colour_WithAlpha(uint32_t colour, float alpha) {
     return (colour & kColourMask) | Graphics_AlphaToByte(alpha) << 24;
+}
+
+// Red, green, blue and alpha from 0 to 1.
+constexpr std::array<float, 4> Colour_ToChannels(uint32_t packed) {
+    return {Colour_GetRed(packed) / 255.0f, Colour_GetGreen(packed) / 255.0f, Colour_GetBlue(packed) / 255.0f,
+            (packed >> 24) / 255.0f};
 }
 
 // Each from 0 to 255; a hue of 255 is a full turn.

@@ -11,6 +11,11 @@ namespace skl {
 
 // The open batch. It is public only so that adding to it can be inlined.
 struct VertexBatch {
+    bool accepts(Primitive its_primitive, const PlatformTexture* its_texture, int its_format) const {
+        return extendable && texture == its_texture && primitive == its_primitive && format == its_format &&
+               !g_RenderStates.any_dirty();
+    }
+
     Primitive primitive = Primitive::TriangleList;
     PlatformTexture* texture = nullptr;
     int format = 0;
@@ -39,8 +44,7 @@ inline void* VertexBuilder_AllocVerts(Primitive primitive, PlatformTexture* text
     VertexBatch& batch = g_VertexBatch;
     const size_t vertices = count > 0 ? static_cast<size_t>(count) : 0;
     ++g_GraphicsCounters.allocations;
-    if (!batch.extendable || batch.texture != texture || batch.primitive != primitive ||
-        batch.format != format || g_RenderStates.any_dirty() ||
+    if (!batch.accepts(primitive, texture, format) ||
         batch.used + vertices * batch.stride > batch.capacity) [[unlikely]]
         VertexBuilder_MakeRoom(primitive, texture, format, vertices);
     void* room = batch.memory.get() + batch.used;

@@ -23,6 +23,9 @@ void Graphics_Shutdown();
 // Replaces a lost device. Surfaces are freed; textures come back when they are next used.
 void GR_D3D_RecreateDevice();
 
+// Null, after a message, on failure.
+std::unique_ptr<GpuBuffer> Graphics_CreateBuffer(size_t size);
+
 // Shows a message for a device call that failed. Gives `succeeded`.
 bool GR_D3D_CheckResult(bool succeeded, const char* call, const char* file = __builtin_FILE(),
                         int line = __builtin_LINE());

@@ -40,7 +40,4 @@ void Light_SetLighting(bool enabled);
 
 void Lights_Reset();
 
-// Red, green, blue and alpha from 0 to 1.
-Vector4 Colour_ToChannels(uint32_t colour);
-
 }  // namespace skl

@@ -60,6 +60,7 @@ enum class SamplerState : int {
 };
 inline constexpr int kSamplerStateCount = 10;
 
+inline constexpr int kFillPoints = 1, kFillWireframe = 2, kFillSolid = 3;
 inline constexpr int kFilterPoint = 0, kFilterLinear = 1, kFilterAnisotropic = 2;
 inline constexpr int kAddressWrap = 0, kAddressClamp = 1;
 

@@ -9,6 +9,8 @@
 
 namespace skl {
 
+struct PlatformTexture;
+
 inline constexpr int kNoSurface = -1;
 inline constexpr int kNoApplicationSurface = static_cast<int>(0xFEEEDEAD);
 
@@ -51,6 +53,7 @@ int GR_Surface_GetWidth(int id);
 int GR_Surface_GetHeight(int id);
 int GR_Surface_GetTexture(int id);
 SurfaceFormat GR_Surface_GetFormat(int id);
+PlatformTexture* GR_Surface_GetPlatformTexture(int id);  // or null
 
 inline bool GR_Surface_IsValidFormat(SurfaceFormat format) { return SurfaceFormat_BytesPerPixel(format) > 0; }
 bool GR_Surface_IsFormatSupported(SurfaceFormat format);
@@ -59,6 +62,8 @@ const char* GR_Surface_FormatName(SurfaceFormat format);
 // Slot 0 saves viewport and view on the stack and shows the whole surface; the other slots only bind.
 bool GR_Surface_SetTarget(int slot, int id);
 bool GR_Surface_ResetTarget();
+// Empties the stack without going back to the views on it.
+void GR_Surface_ReleaseAllTargets();
 int GR_Surface_GetTargetExt(int slot);
 inline int GR_Surface_GetTarget() { return GR_Surface_GetTargetExt(0); }
 int GR_Surface_StackDepth();

@@ -92,5 +92,7 @@ int VertexFormat_End();
 
 void VertexFormat_Delete(int id);
 void VertexFormat_FreeAll();
+// Also starts the ids again.
+void VertexFormat_Reset();
 
 }  // namespace skl

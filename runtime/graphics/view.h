@@ -43,6 +43,9 @@ void Graphics_UpdateViewBounds(const ViewArea& area);
 // Both, and remembers the area.
 void Graphics_SetViewArea(const ViewArea& area);
 
+// Viewport and view for a target of this size, one unit to a pixel.
+void Graphics_ShowPixels(PixelSize size);
+
 enum ClearFlags : int { kClearColour = 1, kClearDepthStencil = 2, kClearAll = 3 };
 
 // Clears the viewport of every bound target. The colour's top byte is its alpha.

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "runtime/base/colour.h"
 #include "runtime/platform/gpu/gl_pipeline.h"

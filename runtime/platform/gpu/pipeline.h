@@ -15,6 +15,12 @@ enum class Primitive : int {
     TriangleFan = 6,  // the batcher turns fans into lists; the device never gets one
 };
 
+// Lists can be joined and split; strips and fans cannot.
+constexpr bool Primitive_IsList(Primitive primitive) {
+    return primitive != Primitive::LineStrip && primitive != Primitive::TriangleStrip &&
+           primitive != Primitive::TriangleFan;
+}
+
 enum class BlendFactor : int {
     Zero = 1,
     One = 2,

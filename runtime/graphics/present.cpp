@@ -1,0 +1,156 @@
+#include "runtime/graphics/present.h"
+
+#include <algorithm>
+#include <bitset>
+#include <optional>
+
+#include "runtime/base/numeric.h"
+#include "runtime/core/console.h"
+#include "runtime/core/profile.h"
+#include "runtime/graphics/batcher.h"
+#include "runtime/graphics/device.h"
+#include "runtime/graphics/textures/bindings.h"
+#include "runtime/graphics/view.h"
+#include "runtime/platform/clock.h"
+
+namespace skl {
+namespace {
+
+constexpr int kProfileGroup = 6, kProfileStartFrame = 25, kProfileEndFrame = 26;
+
+constexpr int64_t kSecond = 1'000'000;
+constexpr int64_t kWakeEarly = 1500;  // so as not to sleep through the blank
+constexpr float kLongWaitPeriods = 1.1f;
+constexpr size_t kLongWaitsTolerated = 9;
+
+struct PresentState {
+    VsyncState vsync;
+    bool frame_open = false;
+    int64_t waited = 0;
+    std::optional<int64_t> last_wait_end;
+    int64_t drift = 0;           // how far ahead of their cadence the frames are
+    std::bitset<59> long_waits;  // among the latest
+    ScreenRect monitor;
+} state;
+
+bool mode_change_due() { return Window_DisplayChangeCountdown() == 1; }
+
+float refresh_period() { return kSecond / state.vsync.refresh_rate; }
+
+void fall_back_to_sleep(const char* message) {
+    g_DebugConsole.Output("%s", message);
+    state.vsync.sleep_fallback = true;
+    state.long_waits.reset();
+}
+
+void sleep_usefully(int64_t time) {
+    if (const auto use_idle_time = Graphics_Hooks().use_idle_time) time = use_idle_time(time);
+    Timing_Sleep(time, true);
+}
+
+void wait_for_blank() {
+    const int64_t start = Timing_GetMicroseconds();
+    if (!Graphics_Device()->wait_for_vertical_blank()) {
+        return fall_back_to_sleep(
+            "Vsync timing not supported in this output configuration - reverting to sleep-based timing\n");
+    }
+    state.long_waits <<= 1;
+    state.long_waits[0] = Timing_GetMicroseconds() - start > kLongWaitPeriods * refresh_period();
+    if (state.long_waits.count() > kLongWaitsTolerated)
+        fall_back_to_sleep("Vsync wait times out of bounds - reverting to sleep based timing\n");
+}
+
+void Graphics_CopyToSwapChain(GpuDevice& device) {
+    const PlatformTexture* frame = GR_D3D_GetBackBufferTexture();
+    if (frame && frame->on_device()) device.copy_to_window(*frame->device, Graphics_IsInterpolating());
+    GR_D3D_SetViewport({0, 0, Graphics_GetWindowWidth(), Graphics_GetWindowHeight()});
+}
+
+// Gives the swap interval.
+int wait_for_turn() {
+    if (state.vsync.paced_by_sleep()) return state.vsync.enabled ? 1 : 0;
+    const int64_t start = Timing_GetMicroseconds();
+    Graphics_WaitForVSync();
+    state.waited = Timing_GetMicroseconds() - start;
+    return state.vsync.blanks_per_frame > 0 ? 1 : 0;
+}
+
+void follow_monitor() {
+    if (const float frequency = Display_GetFrequency(); frequency > 0) state.vsync.refresh_rate = frequency;
+    const ScreenRect monitor = Display_GetBounds();
+    if (monitor == state.monitor) return;
+    state.monitor = monitor;
+    state.vsync.sleep_fallback = false;
+    state.long_waits.reset();
+}
+
+void GR_D3D_BeginFrame() {
+    if (state.frame_open) return;
+    VertexBuilder_Flush();
+    GR_D3D_ResetStageTextures();
+    GR_D3D_SetRenderTarget(0, GR_D3D_GetBackBufferTexture());
+    state.frame_open = true;
+    g_GraphicsCounters = {};
+    if (const auto begin = Graphics_Hooks().overlay_begin_frame) begin();
+}
+
+void GR_D3D_EndFrame() {
+    if (!state.frame_open) return;
+    if (const auto draw = Graphics_Hooks().overlay_draw) draw();
+    VertexBuilder_Flush();
+    state.frame_open = false;
+}
+
+}  // namespace
+
+VsyncState& Vsync_State() { return state.vsync; }
+
+bool Start_Frame() {
+    if (!Graphics_Device()) return false;
+    const ProfileScope profile(kProfileGroup, kProfileStartFrame);
+    GR_D3D_BeginFrame();
+    return true;
+}
+
+bool End_Frame(bool present) {
+    if (!Graphics_Device()) return false;
+    const ProfileScope profile(kProfileGroup, kProfileEndFrame);
+    GR_D3D_EndFrame();
+    const int64_t start = Timing_GetMicroseconds();
+    present ? Graphics_Present() : void(Graphics_WaitForVSync());
+    state.vsync.present_time_us = present ? Timing_GetMicroseconds() - start - state.waited : 0;
+    return true;
+}
+
+void Graphics_Present() {
+    GpuDevice* device = Graphics_Device();
+    if (!device) return;
+    Graphics_CopyToSwapChain(*device);
+    state.waited = 0;
+    if (!mode_change_due() && !device->present(wait_for_turn())) GR_D3D_RecreateDevice();
+    follow_monitor();
+}
+
+bool Graphics_WaitForVSync() {
+    const int64_t frame_time = kSecond / std::max(state.vsync.target_fps, 1);
+    const std::optional<int64_t> previous_end = state.last_wait_end;
+    const int64_t elapsed = previous_end ? Timing_GetMicroseconds() - *previous_end : 0;
+    const bool needless =
+        !Graphics_Device() || state.vsync.blanks_per_frame <= 0 || elapsed - state.drift >= frame_time;
+    if (!needless && !mode_change_due()) {
+        sleep_usefully(std::clamp<int64_t>(frame_time - kWakeEarly - elapsed + state.drift, 0, kSecond));
+        wait_for_blank();
+    }
+
+    const int64_t end = *(state.last_wait_end = Timing_GetMicroseconds());
+    const auto period = to_int<int64_t>(refresh_period());
+    if (previous_end) state.drift = std::clamp(*previous_end + state.drift - end + frame_time, -period, period);
+    return needless && !mode_change_due();
+}
+
+void Present_Reset() {
+    state = {};
+    state.monitor = Display_GetBounds();
+}
+
+}  // namespace skl
