@@ -72,7 +72,7 @@ void read_shader(CShader& shader, DataReader entry) {
 void Shader_ReportCompileError(const CShader& shader) {
     const char* stage = shader.error_stage == ShaderStage::Vertex ? "Vertex" : "Fragment";
     Error_RaiseWithHeading(
-        format("FATAL ERROR in %s Shader compilation\n\nShaderName: %s", stage, shader.name.c_str()),
+        format("FATAL ERROR in %s Shader compilation\n\nShaderName: %s\n\n", stage, shader.name.c_str()),
         *shader.error);
 }
 
@@ -191,8 +191,12 @@ bool Shader_SetUniformFloats(int uniform, std::span<const float> values) {
     return set_uniform(uniform, values.first(std::min(values.size(), kMaxVectorValues)));
 }
 
-bool Shader_SetUniformArray(int uniform, std::span<const int32_t> values) { return set_uniform(uniform, values); }
-bool Shader_SetUniformArray(int uniform, std::span<const float> values) { return set_uniform(uniform, values); }
+bool Shader_SetUniformArray(int uniform, std::span<const int32_t> values) {
+    return set_uniform(uniform, values);
+}
+bool Shader_SetUniformArray(int uniform, std::span<const float> values) {
+    return set_uniform(uniform, values);
+}
 
 bool Shader_SetUniformMatrices(int uniform, std::span<const Matrix> matrices) {
     return set_uniform(uniform, matrices);
