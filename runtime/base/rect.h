@@ -1,6 +1,9 @@
 // An axis-aligned rectangle by its edges. Whether right and bottom are inside is up to the user.
 #pragma once
 
+#include <algorithm>
+#include <optional>
+
 namespace skl {
 
 struct RectF {
@@ -11,5 +14,12 @@ struct RectF {
 
     bool operator==(const RectF&) const = default;
 };
+
+// Around both, or around the one that is there.
+inline std::optional<RectF> Rect_Union(const std::optional<RectF>& a, const std::optional<RectF>& b) {
+    if (!a || !b) return a ? a : b;
+    return RectF{std::min(a->left, b->left), std::min(a->top, b->top), std::max(a->right, b->right),
+                 std::max(a->bottom, b->bottom)};
+}
 
 }  // namespace skl

@@ -20,12 +20,26 @@ struct NineSliceSettings {
     std::array<TileMode, 5> tilemode{};  // left, top, right and bottom edge, then the centre
 };
 
+// All that the geometry of a draw depends on along one axis, the modes aside. In pixels.
+struct NineSliceAxis {
+    float drawn;  // negative when mirrored
+    float frame;
+    float first_slice, last_slice;
+    float stored_start, stored_size;  // the part of the frame that was not cropped away
+    float source;                     // where that is on the page
+    float texture;
+
+    bool operator==(const NineSliceAxis&) const = default;
+};
+
 class CNineSliceData final : public ZVObjectBase, public NineSliceSettings {
 public:
     static constexpr ObjectKind kKind{20};
 
     // Make it with GC_New.
     explicit CNineSliceData(const NineSliceSettings& settings = {});
+
+    const NineSliceSettings& settings() const { return *this; }
 
     // The size may be negative, which mirrors. A stretched draw has its top-left corner at (x, y), not its
     // origin.
@@ -40,13 +54,9 @@ public:
     };
 
 private:
-    struct CacheKey {
-        float width, height;
-        RectF image;  // the stored part of the frame
-        QuadPoint source, frame_size, texture_size;
+    using CacheKey = std::pair<NineSliceAxis, NineSliceAxis>;  // across and down
 
-        bool operator==(const CacheKey&) const = default;
-    };
+    void BuildCache(const CacheKey& key);
 
     // Tiling can take thousands of quads, so they are kept while the same frame is drawn at the same size.
     std::optional<CacheKey> cache_key_;

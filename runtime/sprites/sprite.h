@@ -4,6 +4,7 @@
 #pragma once
 
 #include <memory>
+#include <numbers>
 #include <optional>
 #include <string>
 #include <vector>
@@ -31,6 +32,13 @@ inline int Sprite_WrapFrame(int frame, int count) {
     const int remainder = frame % count;
     return remainder < 0 ? remainder + count : remainder;
 }
+
+// How many frames a strip is cut into: each is at least one pixel wide.
+inline int Sprite_StripFrames(int wanted, int strip_width) {
+    return std::max(std::min(wanted, strip_width), 1);
+}
+
+inline float Sprite_Radians(float degrees) { return degrees * std::numbers::pi_v<float> / 180; }
 
 // How a sprite is drawn. Angles in this folder are in degrees.
 struct SpritePose {
@@ -71,9 +79,8 @@ public:
     virtual RectF FrameBounds(int frame) const = 0;
 };
 
-// All that a sprite loses when it is cleared to be filled again.
-struct SpriteContents {
-    SpriteKind type = SpriteKind::Bitmap;
+// What a copy takes over as it is.
+struct SpriteShape {
     int num_subimages = 0;
     int width = 1, height = 1;
     int xoffset = 0, yoffset = 0;
@@ -81,11 +88,15 @@ struct SpriteContents {
     RectF bbox;           // right and bottom are the last covered column and row
     BBoxMode bbox_mode = BBoxMode::Automatic;
 
-    bool use_mask = true;  // collisions are tested pixel by pixel
-    bool separate_masks = true;
+    bool use_mask = true;     // collisions are tested pixel by pixel
     bool transparent = true;  // the background was removed
     bool smooth = false;
     bool preload = true;
+};
+
+// All that a sprite loses when it is cleared to be filled again.
+struct SpriteContents : SpriteShape {
+    SpriteKind type = SpriteKind::Bitmap;
 
     std::vector<TexturePageEntry*> frames;     // a bitmap sprite has one for each frame, perhaps null
     std::vector<OwnedPageEntry> owned_frames;  // empty when the frames are the data file's
@@ -96,6 +107,7 @@ struct SpriteContents {
     std::vector<Bytes> masks;  // built at run time
     ByteView file_masks;       // back to back, in the data file
     int file_mask_count = 0;
+    bool separate_masks = true;  // else all frames use the first
 
     std::unique_ptr<SpriteArtwork> artwork;
     // The sprite table keeps these two alive.
@@ -138,9 +150,12 @@ public:
     // sprite_frames.cpp
     // Reads the frames back from their textures. Changes nothing when that fails.
     bool GenerateBitmapData();
+    // Whether the frames can be edited, which those of the data file cannot. Reads them back if need be.
+    bool EnsureBitmaps();
     // A texture and an entry for each bitmap; nothing for frames of the data file.
     void CreateFrameTextures();
     void CreateFrameEntries();
+    void SetOwnedFrames(const std::vector<TexturePageEntry>& entries);
     void FreeFrameTextures();
 
     // masks.cpp
@@ -192,8 +207,6 @@ public:
     void AssignFrom(CSprite& source);
     void Merge(CSprite& source);
     void SetAlphaFromSprite(CSprite& source);
-    // True when there are bitmaps to edit; reads them back for frames that the sprite owns.
-    bool EnsureBitmaps();
 
     // These outlast Clear.
     std::string name;
@@ -203,6 +216,18 @@ public:
     bool rotated_bounds = false;  // collisions use the rotated rectangle
 
 private:
+    // A bitmap that was read back from a reduced page is smaller than the sprite by this factor.
+    int BitmapScale(int frame) const;
+    CBitmap32 FullSizeBitmap(int frame) const;
+    // Over all bitmaps.
+    std::optional<RectF> SolidBounds(uint8_t tolerance) const;
+
+    // Adds the frame's solid pixels to those that the mask has.
+    void BuildMask(Bytes& mask, int frame, MaskKind kind) const;
+    void BuildMasks(bool separate, MaskKind kind);
+
+    void LoadStrip(TBitmap strip, const SpriteImport& import);
+    void AppendBitmap(CBitmap32 bitmap);
     void FinishFrames();
 };
 

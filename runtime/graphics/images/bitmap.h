@@ -28,11 +28,36 @@ struct TBitmap {
     TBitmap(int columns, int rows, uint32_t fill = 0)
         : width(columns), height(rows), pixels(static_cast<size_t>(columns) * rows, fill) {}
 
+    // There must be four bytes for every pixel.
+    TBitmap(int columns, int rows, ByteView rgba) : TBitmap(columns, rows) {
+        std::copy_n(rgba.begin(), bytes().size(), reinterpret_cast<uint8_t*>(pixels.data()));
+    }
+
     bool empty() const { return pixels.empty(); }
     bool contains(int x, int y) const { return x >= 0 && x < width && y >= 0 && y < height; }
     uint32_t& at(int x, int y) { return pixels[static_cast<size_t>(y) * width + x]; }
     uint32_t at(int x, int y) const { return pixels[static_cast<size_t>(y) * width + x]; }
     ByteView bytes() const { return {reinterpret_cast<const uint8_t*>(pixels.data()), pixels.size() * 4}; }
+
+    // Row by row. A pixel that the visitor makes transparent ahead of the scan is visited too.
+    template <typename Visitor>
+    void ForEachTransparent(Visitor visit) {
+        for (int y = 0; y < height; ++y) {
+            for (int x = 0; x < width; ++x) {
+                if (Pixel_Alpha(at(x, y)) == 0) visit(x, y);
+            }
+        }
+    }
+
+    // The 3 x 3 pixels centred on (x, y), as far as they exist.
+    template <typename Visitor>
+    void ForEachAround(int x, int y, Visitor visit) {
+        for (int row = y - 1; row <= y + 1; ++row) {
+            for (int column = x - 1; column <= x + 1; ++column) {
+                if (contains(column, row)) visit(at(column, row));
+            }
+        }
+    }
 
     // Copies the source in with its top-left corner at (x, y), as far as it fits.
     void Paste(const TBitmap& source, int x, int y);
@@ -50,6 +75,7 @@ struct TBitmap {
 class CBitmap32 : public TBitmap {
 public:
     CBitmap32() = default;
+    explicit CBitmap32(TBitmap source) : TBitmap(std::move(source)) {}
     // Opaque, and at least 1 x 1. The colour's lowest byte lands in the pixels' third.
     CBitmap32(int columns, int rows, int colour);
     // The background is the colour of the bottom-left pixel. Smoothing softens the edges that its removal
@@ -74,7 +100,7 @@ private:
 // A 2 x 2 box filter. Each side of the result must be at most half of the source's, and at least 1.
 TBitmap Image_Downsample2x2(const TBitmap& source, int width, int height);
 
-// The next smaller level of a mip chain.
+// The next smaller level of a mip chain, which must not have reached 1 x 1.
 TBitmap Image_NextMipLevel(const TBitmap& level);
 
 }  // namespace skl

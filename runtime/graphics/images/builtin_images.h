@@ -16,7 +16,9 @@ inline constexpr int kDebugFontImage = 15;
 inline constexpr int kParticleFallbackImage = 16;
 inline constexpr int kEmbeddedImageCount = 17;
 
-// A texture without a slot; null for an index that names no image.
+// Empty for an index that names no image.
+TBitmap EmbeddedImage_Draw(int index);
+// A texture without a slot, or null.
 PlatformTexture* EmbeddedImage_CreateTexture(int index);
 
 inline constexpr int kDebugFontWidth = 256;

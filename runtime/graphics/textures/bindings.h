@@ -12,17 +12,21 @@ void GR_D3D_SetTexture(int stage, PlatformTexture* texture);
 void GR_D3D_BindStageTexture(int stage, PlatformTexture* texture, bool force);
 void GR_D3D_ResetStageTextures();
 PlatformTexture* GR_D3D_GetStageTexture(int stage);
-
-// For the debug overlay, which resets it.
-inline int g_TextureBindCount = 0;
+// The stages that show it go back to white.
+void GR_D3D_RemoveFromStages(const PlatformTexture* texture);
 
 // False when eight levels are open already.
 bool GR_D3D_PushTargets();
 void GR_D3D_PopTargets();
+// Back to the first level, without telling the device.
+void GR_D3D_CloseTargetLevels();
 // Slot 0 also supplies the depth buffer. False for a slot outside 0 to 3.
 bool GR_D3D_SetRenderTarget(int slot, PlatformTexture* texture);
 PlatformTexture* GR_D3D_GetRenderTarget(int slot);
 void GR_D3D_ApplyRenderTargets();
+// These two look at every open level.
+bool GR_D3D_IsRenderTarget(const PlatformTexture* texture);
+void GR_D3D_RemoveFromTargets(PlatformTexture* texture);
 
 // The white texture, and the texture that frames are drawn into.
 void GR_D3D_CreateWhiteTexture();

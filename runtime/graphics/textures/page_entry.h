@@ -8,6 +8,7 @@
 #include <span>
 #include <string_view>
 
+#include "runtime/base/rect.h"
 #include "runtime/data/reader.h"
 
 namespace skl {
@@ -30,6 +31,8 @@ using OwnedPageEntry = std::unique_ptr<TexturePageEntry, PageEntryDeleter>;
 OwnedPageEntry TexturePage_NewEntry(const TexturePageEntry& values);
 // The values of an entry that covers a whole texture.
 TexturePageEntry TexturePage_WholeTexture(int slot, int width, int height);
+// Shrinks an uncropped entry to these columns and rows of its source, which is drawn `scale` times as large.
+void TexturePage_Crop(TexturePageEntry& entry, const RectF& kept, int scale = 1);
 
 // Reads the offset of one of the data file's entries and gives that entry, or null for offset 0. It lives
 // until TexturePage_Reset, and names its slot as soon as TXTR has been read, whichever chunk comes first.

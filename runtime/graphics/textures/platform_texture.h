@@ -9,6 +9,8 @@
 
 namespace skl {
 
+inline constexpr int kLargestTextureSide = 16384;
+
 // Undecoded image data.
 struct TextureSource {
     // For data that outlive the texture, such as the data file's.
@@ -20,9 +22,9 @@ struct TextureSource {
     std::shared_ptr<const Bytes> owner;
 };
 
-// With neither a pixel buffer nor a source, it is a render target.
 struct PlatformTexture {
     bool on_device() const { return device != nullptr; }
+    bool is_render_target() const { return pixels.empty() && source.bytes.empty(); }
 
     SurfaceFormat format = SurfaceFormat::Rgba8Unorm;
     int width = 0, height = 0;
@@ -35,7 +37,8 @@ struct PlatformTexture {
     Bytes pixels;
     TextureSource source;
 
-    std::shared_ptr<GpuTexture> device;
+    std::unique_ptr<GpuTexture> device;
+    bool refused = false;  // the device would not take it, and is not asked again before a flush
 };
 
 struct TextureOptions {
@@ -57,8 +60,20 @@ namespace Graphics {
 bool CopySurface(PlatformTexture* texture, int w, int h, ByteView pixels, SurfaceFormat format);
 }  // namespace Graphics
 
+// The pixels of a 32-bit texture at full size, from its buffer or its source. Nothing for a render target.
+std::optional<TBitmap> GR_D3D_GetTexturePixels(const PlatformTexture& texture);
+
 // Sends a part of the pixel buffer to the device. False without a pixel buffer.
 bool GR_D3D_UpdateTextureRegion(PlatformTexture* texture, int x, int y, int w, int h);
+
+// A stage's mipmapping setting.
+enum class MipMode { Any = -1, Off = 0, On = 1, MarkedOnly = 2 };
+
+// The texture on the device, which is made anew when it is missing or its mip chain does not fit the mode.
+// Null when that fails. Pixels that were decoded already spare the decoding.
+GpuTexture* GR_D3D_EnsureDeviceTexture(PlatformTexture* texture, MipMode mode = MipMode::Any,
+                                       const TBitmap* decoded = nullptr);
+void GR_D3D_ReleaseDeviceObjects(PlatformTexture& texture);
 
 // Puts the texture on the device now; the second form with pixels that were decoded already.
 void GR_D3D_PrepareTexture(PlatformTexture* texture);
