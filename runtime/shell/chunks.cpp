@@ -5,6 +5,7 @@
 #include "runtime/draw/font_table.h"
 #include "runtime/graphics/effects/definition.h"
 #include "runtime/graphics/shader.h"
+#include "runtime/graphics/textures/texture_groups.h"
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/sprites/sprite_table.h"
@@ -27,6 +28,7 @@ void GameData_ProcessChunks(const Container& file) {
 
     file.read("TPAG", TexturePage_LoadChunk);
     file.read("EMBI", DataImage_LoadChunk);
+    file.read("TGIN", TextureGroup_LoadChunk);
     file.read("TXTR", Texture_LoadChunk);
     file.read("SHDR", Shader_LoadChunk);
     file.read("FEDS", Effects_LoadChunk);

@@ -131,6 +131,10 @@ bool GR_D3D_UpdateTextureRegion(PlatformTexture* texture, int x, int y, int w, i
 }
 
 void GR_D3D_FlushTexture(PlatformTexture* texture) {
+    // The open batch may also sample it through a shader's further stages.
+    for (int stage = 0; stage < kTextureStages; ++stage) {
+        if (GR_D3D_GetStageTexture(stage) == texture) VertexBuilder_Flush();
+    }
     VertexBuilder_ForgetTexture(texture);
     GR_D3D_RemoveFromTargets(texture);
     GR_D3D_ReleaseDeviceObjects(*texture);

@@ -147,6 +147,8 @@ void GR_Texture_FreeAll() {
     GR_D3D_CloseTargetLevels();
     for (int id = 0; id < GR_Texture_SlotCount(); ++id) GR_Texture_Free(id);
     g_slots.clear();
+    Texture_SetGlobalScale(1);
+    TextureDebug_SetLevel(0);
 }
 
 TextureSlot* GR_Texture_GetSlot(int id) {

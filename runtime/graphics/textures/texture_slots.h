@@ -54,7 +54,7 @@ void Texture_LoadChunk(Chunk chunk);
 // A page of the data file keeps its slot, and is no longer resident. False, after raising, for a texture that
 // is being drawn into.
 bool GR_Texture_Free(int slot);
-// Frees every slot, and forgets the data file's entries and groups and all loads.
+// Frees every slot, and forgets the data file's entries and groups, all loads and the texture settings.
 void GR_Texture_FreeAll();
 
 // Null for an id that is not in use. Loads nothing; see residency.h.
