@@ -4,19 +4,18 @@
 #include <cstdint>
 #include <mutex>
 
+#include "runtime/loop/wallpaper.h"
+
 namespace skl {
 
 struct FrameState {
     // Settings.
     bool pacing_enabled = true;
-    bool count_vsyncs = true;  // display_set_timing_method
-    bool legacy_joysticks = true;
-    bool wallpaper_mode = false;
-    bool game_change_pending = false;   // the frame ends the game
     void (*step_override)() = nullptr;  // runs in place of the game step
+    int scheduler_resolution = -1;
+    int sleep_margin_before_resolution = 0;
 
     // Measurements. Times are in microseconds.
-    int target_fps = 60;
     int fps = 0;
     float fps_real = 0;
     uint64_t frame_count = 0;
@@ -25,6 +24,9 @@ struct FrameState {
     int64_t frame_start = 0;  // after it
     int64_t second_start = 0;
     int64_t step_start = 0;
+
+    ScreenSize window_size;  // as of the last step, to notice a resize
+    WallpaperState wallpaper;
 };
 
 inline FrameState g_Frame;
@@ -32,8 +34,12 @@ inline FrameState g_Frame;
 // Held from the end of a frame's wait to the end of the frame.
 inline std::recursive_mutex g_pBufferMutex;
 
-// Resets g_Frame and whatever else the loop remembers.
 void Run_ResetFrameState();
+
+// In milliseconds; 0 or less unsets it, and it then reads -1. The system's timers are finer than any that can
+// be asked for, so all that it does is to limit the sleep margin.
+void Timing_SetSchedulerResolution(int milliseconds);
+inline int Timing_GetSchedulerResolution() { return g_Frame.scheduler_resolution; }
 
 // Starts the measurements from now; for Run_Start.
 void Run_StartFrameTiming();

@@ -67,8 +67,6 @@ void RunnerLoadGame(std::optional<Bytes> image) {
 void apply_launch_options() {
     if (g_Launch.sleep_margin) Timing_SetSleepMargin(*g_Launch.sleep_margin);
     g_GameData.options.external_calls_disabled |= g_Launch.no_external_calls;
-    g_Frame.legacy_joysticks = !g_Launch.no_direct_input;
-    g_Frame.wallpaper_mode = g_Launch.wallpaper;
     if (g_Launch.seed) Random_OverrideSeed(*g_Launch.seed);
     if (g_Launch.in_a_window) g_GameData.header.flags &= ~kHeaderFullscreen;
 }
@@ -171,7 +169,6 @@ void shut_world_down() {
     TimeSource_FreeAll();
     Room_Init();
     Camera_FreeAll();
-    ObjectLists_Free();
     World_Reset();
     TimeLine_Free();
     Path_FreeAll();

@@ -5,8 +5,9 @@
 #include "runtime/loop/error_handler.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/loop/gui_view.h"
+#include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/async.h"
-#include "runtime/world/event.h"
+#include "runtime/world/instance.h"
 
 namespace skl {
 namespace {
@@ -21,6 +22,8 @@ void connect_storage() {
     Async_Hooks().perform_event = [](int event) { PerformEventAll(kEventOther, event); };
 }
 
+void connect_sprites() { g_SpriteHooks.invalidate_instance_boxes = Instance_InvalidateBoxesOfSprite; }
+
 void connect_input() {
     IO_Hooks().window_to_gui = [](ScreenPoint point) {
         const GuiPoint gui = Graphics_WindowToGUI(point.x, point.y);
@@ -34,6 +37,7 @@ void connect_input() {
 void Shell_ConnectModules() {
     connect_core();
     connect_storage();
+    connect_sprites();
     connect_input();
 }
 

@@ -1,4 +1,4 @@
-// Which instances the collision tree holds, when their entries move, and the collision event stage.
+// Which instances the collision tree holds, when their entries move, and the pairs that may collide.
 #pragma once
 
 #include "runtime/world/instance.h"
@@ -21,11 +21,20 @@ void Instance_RebuildCollisionTree(bool reset_tracking);
 // Empties the tree and the queues, and clears the in-tree flag of their instances.
 void Instance_ResetCollisionTree();
 
+// Whether a query for all instances has made every object tracked.
+bool Instance_TracksAllObjects();
+
 // Both rebuild the tree.
 void Instance_ExcludeManagedFromCollision();
 void Instance_IncludeManagedInCollision();
 
-// Performs the Collision events of the step.
-void HandleCollision();
+// The instances whose boxes meet and whose objects have a Collision event between them, each pair once. Only
+// pairs with an instance that changed since the last call, or that Instance_KeepCollisionCandidate named.
+struct CollisionPair {
+    CInstance* first;
+    CInstance* second;
+};
+std::vector<CollisionPair> Instance_FindCollisionPairs();
+void Instance_KeepCollisionCandidate(CInstance& instance);
 
 }  // namespace skl

@@ -111,7 +111,6 @@ struct WorldHooks {
 
     struct {
         Hook<void()> process_sockets;
-        Hook<void()> process_http;
         Hook<void()> process_wallpaper_link;
     } network;
 

@@ -7,6 +7,7 @@
 #include <array>
 #include <memory>
 
+#include "runtime/base/rect.h"
 #include "runtime/core/object.h"
 #include "runtime/world/object_def.h"
 
@@ -14,6 +15,7 @@ namespace skl {
 
 class CRoom;
 class CSprite;
+class IBuffer;
 class PhysicsBody;
 class SkeletonAnimation;
 struct RTreeNode;
@@ -56,14 +58,7 @@ struct InstanceFlag {
 };
 
 // With integer bounding boxes right and bottom are inclusive, otherwise exclusive.
-struct BoundingBox {
-    float left = 0;
-    float top = 0;
-    float right = 0;
-    float bottom = 0;
-
-    bool operator==(const BoundingBox&) const = default;
-};
+using BoundingBox = RectF;
 
 enum PathEndAction : int { kPathStop = 0, kPathRestart = 1, kPathContinue = 2, kPathReverse = 3 };
 
@@ -103,6 +98,8 @@ public:
     bool IsA(int object_index) const { return m_pObject && m_pObject->IsA(object_index); }
     RValue Reference() const { return RValue::ref(i_id); }
 
+    void Perform(int type, int subtype = 0) { PerformEventSafe(this, this, type, subtype); }
+
     // Life cycle.
     void SetObjectIndex(int object_index, bool add_to_object_lists);
     void ChangeObject(int object_index);
@@ -117,6 +114,9 @@ public:
     // Leaves the pending lists, the collision tree and its object's lists, and frees its physics body. It
     // keeps its object, so it can enter another room.
     void Unlink();
+    // Its record in a saved game. Reading throws ReadError for a damaged one.
+    void SaveToBuffer(IBuffer& buffer);
+    void LoadFromBuffer(IBuffer& buffer, bool add_to_object_lists);
 
     int GetAlarm(int index) const { return static_cast<unsigned>(index) < kAlarmCount ? timer[index] : -1; }
     void SetAlarm(int index, int steps) {
@@ -246,6 +246,7 @@ public:
     InstanceLink m_collisionEventLink{this};
     InstanceLink m_treeUpdateLink{this};
     RTreeNode* m_treeLeaf = nullptr;
+    CObjectDef* m_pListedObject = nullptr;  // whose lists hold it: the old object while a change is pending
     std::unique_ptr<InstanceLink[]> m_familyLinks;  // in the with-children lists, from its object upwards
 
     float i_xstart;
@@ -264,7 +265,19 @@ public:
     uint8_t m_pendingMarks = 0;
 
 private:
+    // In the order of a saved game.
+    static constexpr float CInstance::*kMotionFields[] = {
+        &CInstance::i_x,         &CInstance::i_y,          &CInstance::i_xstart,    &CInstance::i_ystart,
+        &CInstance::i_xprevious, &CInstance::i_yprevious,  &CInstance::i_direction, &CInstance::i_speed,
+        &CInstance::i_friction,  &CInstance::i_gravitydir, &CInstance::i_gravity,   &CInstance::i_hspeed,
+        &CInstance::i_vspeed};
+
+    template <typename Transfer>
+    void TransferSavedFields(Transfer transfer);
+    void Retire(bool destroy_event);
     void AdoptObjectDefaults();
+    void TakeFlags(uint32_t flags);
+    void RefreshBox();
     void ChangeDepth(float depth);
     void SetTransform(float& field, float value);
     float RescaledImageIndex();
@@ -273,6 +286,9 @@ private:
 
 // Self as an instance. Raises "current self is not an instance" and gives null for anything else.
 CInstance* Instance_RequireSelf(ZVObjectBase* self);
+
+// After the sprite's frames, box or origin have changed.
+void Instance_InvalidateBoxesOfSprite(int sprite);
 
 // The instance's depth, or the current drawing depth when self is no instance.
 float Instance_GetDrawDepth(ZVObjectBase* self);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "runtime/world/event.h"
+#include "runtime/world/geometry.h"
 #include "runtime/world/instance_list.h"
 
 namespace skl {
@@ -24,11 +25,6 @@ struct ObjectFlag {
 
         kInCollisionTree = kHasCollisionEvents | kTracked,
     };
-};
-
-struct Point {
-    float x = 0;
-    float y = 0;
 };
 
 struct ObjectPhysics {
@@ -86,6 +82,7 @@ public:
 
     const int index;
     uint32_t flags = ObjectFlag::kVisible;
+    bool has_animation_end = false;  // kept by ObjectLists_Build
     CObjectDef* parent = nullptr;
     InstanceList instances;                // of exactly this object
     InstanceList instances_with_children;  // and of all its descendants

@@ -15,6 +15,10 @@ void ObjectLists_Free();
 // lists, so walk by index.
 const std::vector<int>& ObjectLists_Get(int type, int subtype);
 
+// The pairs of objects with a Collision event between them, smaller index first, in increasing order. Empty
+// unless the game has managed or physics objects, or its header asks for them.
+const std::vector<std::pair<int, int>>& ObjectLists_CollisionPairs();
+
 // Calls visit(CInstance&) for the instances that have the event and that the pass does not skip.
 template <typename Visit>
 void ForEachInstanceWithEvent(const EventPass& pass, int type, int subtype, Visit&& visit) {

@@ -20,6 +20,9 @@ inline bool Instance_Matches(const CInstance& instance, int target) {
     return target == kAll || instance.IsA(target);
 }
 
+// The room's active list for kAll, an object's with-children list for its index, else null.
+const InstanceList* Instance_ListOf(int target);
+
 // Walks what a resolved target selects, alive or not. For an object that takes in the instances changed into
 // it or activated since the last flush. Instances made during the walk are reached.
 class InstanceIterator {

@@ -34,6 +34,7 @@ skl::Bytes write_game_file(const GameFile& game) {
     // Paths and time lines
 
     // Objects
+    write_objects(out, game.objects);
 
     // Tile sets and rooms
 

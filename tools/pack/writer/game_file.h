@@ -8,6 +8,7 @@
 #include "tools/pack/writer/extensions.h"
 #include "tools/pack/writer/fonts.h"
 #include "tools/pack/writer/header.h"
+#include "tools/pack/writer/objects.h"
 #include "tools/pack/writer/sprites.h"
 #include "tools/pack/writer/textures.h"
 
@@ -35,6 +36,7 @@ struct GameFile {
     // Paths and time lines
 
     // Objects
+    std::vector<std::optional<ObjectRecord>> objects;
 
     // Tile sets and rooms
 };

@@ -1,0 +1,195 @@
+// Pacing, and the order of things around the game step.
+#include "runtime/loop/frame.h"
+
+#include "runtime/audio/audio.h"
+#include "runtime/base/numeric.h"
+#include "runtime/core/console.h"
+#include "runtime/core/gc.h"
+#include "runtime/data/game_data.h"
+#include "runtime/data/launch_options.h"
+#include "runtime/graphics/display.h"
+#include "runtime/graphics/present.h"
+#include "runtime/graphics/render_states.h"
+#include "runtime/graphics/textures/load_manager.h"
+#include "runtime/input/input.h"
+#include "runtime/input/virtual_keys.h"
+#include "runtime/loop/game_save.h"
+#include "runtime/loop/room_change.h"
+#include "runtime/loop/room_render.h"
+#include "runtime/loop/stages.h"
+#include "runtime/platform/clock.h"
+#include "runtime/world/game_speed.h"
+#include "runtime/world/hooks.h"
+#include "runtime/world/room.h"
+#include "runtime/world/time_source.h"
+#include "runtime/world/world.h"
+
+namespace skl {
+namespace {
+
+constexpr int kDefaultRate = 60;
+constexpr int64_t kSecond = 1000000;
+constexpr int kCoarsestResolution = 1000000;
+
+// The display paces the game when its refresh rate is this close to a small multiple of the game's.
+constexpr float kRefreshTolerance = 0.1f;
+constexpr int kMostBlanksPerFrame = 4;
+
+// Frames a second; nothing while the game speed is unlimited.
+std::optional<int> tick_frame_rate() {
+    if (Data_LayerMode()) {
+        GameSpeed_Tick();
+        if (!(g_GameSpeed.target_fps > 0)) return std::nullopt;
+        return std::max(1, to_int(GameSpeed_GetFPS()));
+    }
+    if (!g_World.room) return kDefaultRate;
+    return g_World.room->speed = std::max(1, g_World.room->speed);
+}
+
+int64_t time_left_in_frame(int rate) {
+    const auto work = static_cast<float>(g_Frame.frame_begin - g_Frame.frame_start);
+    return std::clamp<int64_t>(to_int(1e6f / static_cast<float>(rate) - work), 0, kSecond);
+}
+
+// Sets the swap interval. True when the present will then take care of the wait.
+bool leave_pacing_to_display(std::optional<int> rate) {
+    VsyncState& vsync = Vsync_State();
+    vsync.blanks_per_frame = 0;
+    if (vsync.paced_by_sleep() || !rate) return false;
+    const float ratio = vsync.refresh_rate / static_cast<float>(*rate);
+    const int blanks = round_to_int(ratio);
+    if (!(std::abs(ratio - static_cast<float>(blanks)) < kRefreshTolerance) || blanks > kMostBlanksPerFrame)
+        return false;
+    vsync.blanks_per_frame = std::max(blanks, vsync.enabled ? 1 : 0);
+    return vsync.blanks_per_frame > 0;
+}
+
+void wait_for_frame() {
+    const int64_t now = Timing_GetMicroseconds();
+    TimeSource_AddRealTime(now - std::exchange(g_Frame.frame_begin, now));
+    g_Frame.frame_start = std::min(g_Frame.frame_start, now);
+
+    const std::optional<int> rate = tick_frame_rate();
+    Vsync_State().target_fps = rate.value_or(kDefaultRate);
+    if (!g_Frame.pacing_enabled || leave_pacing_to_display(rate) || !rate) return;
+    const ProfileScope mark = Profile_Mark(FrameMark::RoomSpeedSync);
+    Timing_Sleep(time_left_in_frame(*rate), true);
+}
+
+void count_frame() {
+    const int64_t now = g_Frame.frame_start = Timing_GetMicroseconds();
+    g_Frame.second_start = std::min(g_Frame.second_start, now);
+    if (now / kSecond > g_Frame.second_start / kSecond) {
+        g_Frame.fps = std::exchange(g_Frame.frames_this_second, 0);
+        g_Frame.second_start = now;
+    }
+    ++g_Frame.frames_this_second;
+}
+
+void step_and_present() {
+    Graphics_StepDisplayChange();
+    const int64_t start = Timing_GetMicroseconds();
+    Start_Frame();
+    DoAStep();
+    VirtualKey_DrawAll();
+    g_Frame.fps_real = 1e6f / static_cast<float>(std::max<int64_t>(1, Timing_GetMicroseconds() - start));
+    // A frame that leaves the room has drawn nothing.
+    End_Frame(g_World.room_request < 0 && g_World.globals.draw_events_enabled);
+}
+
+// False when the frame was cut short.
+bool run_frame() {
+    wait_for_frame();
+    if (!g_World.running) return false;
+    count_frame();
+    if (g_Launch.wallpaper && Wallpaper_SkipFrame(g_Frame.wallpaper)) return false;
+
+    const std::scoped_lock lock(g_pBufferMutex);
+    Audio_Tick();
+    if (!g_World.waiting_for_debugger) {
+        step_and_present();
+        if (Game_ChangePending) g_World.room_request = kRequestQuit;
+        if (Run_ProcessRoomChange()) return false;
+    }
+    g_WorldHooks.debugger.tick();
+    return true;
+}
+
+}  // namespace
+
+void Run_ResetFrameState() {
+    Timing_SetSchedulerResolution(0);
+    g_Frame = {};
+}
+
+void Timing_SetSchedulerResolution(int milliseconds) {
+    if (const int previous = std::exchange(g_Frame.scheduler_resolution, -1); previous > 0) {
+        g_DebugConsole.Output("Unsetting previous scheduler resolution of %d\n", previous);
+        Timing_SetSleepMargin(g_Frame.sleep_margin_before_resolution);
+    }
+    if (milliseconds <= 0) return;
+    const int resolution = g_Frame.scheduler_resolution = std::min(milliseconds, kCoarsestResolution);
+    g_DebugConsole.Output("Setting scheduler resolution to %d\n", resolution);
+    g_Frame.sleep_margin_before_resolution = Timing_GetSleepMargin();
+    Timing_SetSleepMargin(std::min(Timing_GetSleepMargin(), resolution));
+}
+
+void Run_StartFrameTiming() {
+    const int64_t now = Timing_GetMicroseconds();
+    g_Frame.frame_begin = g_Frame.frame_start = g_Frame.second_start = g_Frame.step_start = now;
+    g_Frame.fps = g_Frame.frames_this_second = 0;
+    g_Frame.window_size = {Window_GetClientWidth(), Window_GetClientHeight()};
+}
+
+int Run_Frame() {
+    try {
+        if (!run_frame()) return kDefaultRate;
+    } catch (const ZVSKLException& error) {
+        Error_ReportUnhandled(error);
+    }
+    ++g_Frame.frame_count;
+    return Data_LayerMode() || g_World.room ? to_int(Run_GetRoomSpeed()) : kDefaultRate;
+}
+
+void DoAStep() {
+    const ProfileScope mark = Profile_Mark(FrameMark::DoAStep);
+    if (g_Frame.step_override) return g_Frame.step_override();
+    Run_StepPrologue();
+    SaveGame_PerformQueuedLoad();
+    Run_StepInput();
+    if (g_GameData.options.pause_when_inactive && !Window_IsActive()) return;
+    Run_Update();
+    Run_StepDraw();
+    Run_StepCollectGarbage();
+}
+
+void Run_StepPrologue() {
+    const int64_t now = Timing_GetMicroseconds();
+    g_World.delta_time = now - std::exchange(g_Frame.step_start, now);
+    g_RenderStates.ApplyAll();
+}
+
+void Run_StepInput() {
+    IO_StartFrame();
+    PauseEvent_Tick();
+}
+
+void Run_StepDraw() {
+    if (RoomChangePending() || !g_World.room) return;
+    TextureLoadManager::Update();
+    g_World.room->RemoveDeadInstances(false);
+    if (g_World.globals.draw_events_enabled) {
+        DrawRoom();
+        Run_FlushPendingChanges();
+    }
+    g_World.room->ScrollBackgrounds();
+    g_WorldHooks.video_tick();
+    Run_FlushPendingChanges();
+    ++g_World.globals.drawn_frames;
+}
+
+void Run_StepCollectGarbage() {
+    if (!RoomChangePending()) GC_Collect();
+}
+
+}  // namespace skl
