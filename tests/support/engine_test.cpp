@@ -2,6 +2,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/core/random.h"
+#include "runtime/graphics/present.h"
 #include "runtime/loop/frame.h"
 #include "runtime/platform/events.h"
 #include "runtime/platform/system.h"
@@ -54,7 +55,7 @@ void EngineTest::boot() {
 bool EngineTest::step(int frames) {
     guarded([&] {
         for (int frame = 0; frame < frames && g_World.running; ++frame) {
-            clock.advance(ceil_to_int(1e6 / g_Frame.target_fps));
+            clock.advance(ceil_to_int(1e6 / Vsync_State().target_fps));
             if (!Engine_Frame()) Engine_EndGame();
         }
     });
