@@ -4,6 +4,7 @@
 #include "runtime/core/args.h"
 #include "runtime/graphics/textures/quads.h"
 #include "runtime/world/room.h"
+#include "runtime/world/world.h"
 
 namespace skl {
 
@@ -17,7 +18,7 @@ inline QuadColours Args_CornerColours(const Args& args, int first) {
 
 // What the tiled forms cover; nothing without a room.
 inline std::optional<QuadRegion> Draw_RoomArea() {
-    const CRoom* room = Room_Current();
+    const CRoom* room = g_World.room;
     if (!room) return std::nullopt;
     return QuadRegion{0, 0, static_cast<float>(room->width), static_cast<float>(room->height)};
 }

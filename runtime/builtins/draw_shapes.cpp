@@ -9,6 +9,7 @@
 #include "runtime/world/path.h"
 #include "runtime/world/views.h"
 #include "runtime/world/world.h"
+#include "runtime/world/world.h"
 
 namespace skl {
 namespace {
@@ -51,7 +52,7 @@ void healthbar(float x1, float y1, float x2, float y2, float percent, uint32_t b
 }
 
 uint32_t pixel_in_room(float x, float y) {
-    const PixelPoint point = Graphics_RoomToWindowInView(Views_State().current, x, y);
+    const ScreenPoint point = Graphics_RoomToWindowInView(g_World.globals.view_current, x, y);
     return Graphics_GetPixel(point.x, point.y);
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 enum TimingMethod { kTimingBySleep = 0, kTimingByVsync = 1 };
 
-PixelPoint mouse_in_view(const Args& args) {
+ScreenPoint mouse_in_view(const Args& args) {
     return Graphics_WindowToRoomInView(args.int32(0), Window_GetMouseX(), Window_GetMouseY());
 }
 

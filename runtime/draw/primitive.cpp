@@ -76,14 +76,19 @@ void Draw_VertexTextureColour(float x, float y, float u, float v, uint32_t colou
     add_mapped_vertex(x, y, u, v, Colour_WithAlpha(colour, alpha));
 }
 
+PlatformTexture* Draw_PrimitiveTexture() {
+    const TextureSlot* slot = GR_Texture_Resolve(g_builder.texture);
+    return slot ? slot->texture : nullptr;
+}
+
 void Draw_PrimitiveEnd() {
     const std::vector<TexturedVertex>& vertices = g_builder.vertices;
     const std::optional<size_t> fewest = fewest_vertices(g_builder.type);
     if (!fewest || vertices.size() < *fewest) return;
-    const TextureSlot* slot = GR_Texture_Resolve(g_builder.texture);
+    PlatformTexture* texture = Draw_PrimitiveTexture();
     std::copy(vertices.begin(), vertices.end(),
               VertexBuilder_Alloc<TexturedVertex>(static_cast<Primitive>(g_builder.type),
-                                                  slot ? slot->texture : nullptr,
+                                                  texture,
                                                   static_cast<int>(vertices.size())));
 }
 

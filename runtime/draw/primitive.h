@@ -6,6 +6,8 @@
 
 namespace skl {
 
+struct PlatformTexture;
+
 // Further vertices are dropped.
 inline constexpr size_t kMostPrimitiveVertices = 1001;
 
@@ -22,6 +24,9 @@ void Draw_VertexTextureColour(float x, float y, float u, float v, uint32_t colou
 
 // The vertices stay until the next begin, so ending twice draws them twice.
 void Draw_PrimitiveEnd();
+
+// That of the last begin, or null.
+PlatformTexture* Draw_PrimitiveTexture();
 
 // Forgets the primitive.
 void Draw_PrimitiveReset();

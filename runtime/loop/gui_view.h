@@ -3,6 +3,8 @@
 
 #include <optional>
 
+#include "runtime/graphics/view.h"
+
 namespace skl {
 
 struct GuiState {
@@ -15,14 +17,18 @@ struct GuiState {
 };
 GuiState& Gui_State();
 
+// The later of the two holds.
 void Gui_SetSize(int width, int height);
 void Gui_Maximise(float xscale, float yscale, std::optional<float> xoffset, std::optional<float> yoffset);
-int Gui_GetWidth();
-int Gui_GetHeight();
+
+// The window in GUI coordinates.
+RectF Gui_VisibleArea();
 
 // Loads the GUI's view matrix; the second also the viewport and the projection.
 void Draw_ApplyGUIView();
 void Draw_ResetGUIView();
+// Under the GUI's projection: one unit is a pixel of the window.
+void Draw_ApplyWindowView();
 
 struct GuiPoint {
     float x = 0, y = 0;

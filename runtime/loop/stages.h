@@ -22,6 +22,8 @@ enum class FrameMark {
     HandleInstanceMovement,
     HandleOther,
     HandleCollision,
+    DrawRoom,
+    DrawTheRoom,
 };
 inline constexpr int kProfileGroupFrame = 6;
 

@@ -9,6 +9,7 @@
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/sprites/sprite_table.h"
+#include "runtime/world/background.h"
 #include "runtime/world/object_def.h"
 #include "runtime/world/path.h"
 #include "runtime/world/room_table.h"
@@ -40,6 +41,7 @@ void GameData_ProcessChunks(const Container& file) {
     file.read("TMLN", TimeLine_LoadChunk);
 
     file.read("OBJT", Object_LoadChunk);
+    file.read("BGND", Background_Load);
     file.read("ROOM", Room_Load);
 }
 

@@ -38,7 +38,7 @@
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/storage.h"
-#include "runtime/world/camera.h"
+#include "runtime/world/background.h"
 #include "runtime/world/layer_effects.h"
 #include "runtime/world/object_lists.h"
 #include "runtime/world/path.h"
@@ -107,11 +107,10 @@ void start_graphics(GpuFactory gpu) {
 
 void GameData_LoadChunks(const Container& file) {
     Sprite_Init();
+    Background_Free();
     Room_Init();
-    Camera_FreeAll();
     Room_LoadOrder();
     GameData_ProcessChunks(file);
-    Camera_CreateDefault();
 }
 
 void Game_Prepare(AudioOutput audio) {
@@ -122,6 +121,7 @@ void Game_Prepare(AudioOutput audio) {
     Audio_Prepare();
     Audio_PostSystemStatus();
     Sprite_InitTextures();
+    Background_CreateTextures();
     Effects_Init();
     Run_ResetForGame();
     Object_Prepare();
@@ -167,8 +167,8 @@ void shut_world_down() {
     Gesture_Shutdown();
     Error_SetUnhandledHandler(RValue::undefined());
     TimeSource_FreeAll();
-    Room_Init();
-    Camera_FreeAll();
+    Room_FreeAll();
+    Background_Free();
     World_Reset();
     TimeLine_Free();
     Path_FreeAll();

@@ -7,20 +7,14 @@
 
 #include "runtime/base/matrix.h"
 #include "runtime/core/value.h"
+#include "runtime/graphics/view.h"
 
 namespace skl {
 
-class ByteReader;
-class ByteWriter;
 class CInstance;
+class IBuffer;
 class Tracer;
 struct RoomView;
-
-// A rectangle of the room, turned about its centre by an angle in degrees.
-struct CameraArea {
-    float x = 0, y = 0, width = 0, height = 0;
-    float angle = 0;
-};
 
 // How a view keeps up with its target.
 struct FollowRule {
@@ -30,7 +24,7 @@ struct FollowRule {
 };
 
 // An area with the matrices that show it.
-struct CameraView : CameraArea {
+struct CameraView : ViewArea {
     Matrix projection = kIdentityMatrix;
     Matrix view = kIdentityMatrix;
     Matrix view_projection = kIdentityMatrix;
@@ -75,7 +69,7 @@ struct CameraManager {
 CameraManager& Camera_Manager();
 
 CCamera& Camera_Create();
-CCamera& Camera_CreateView(const CameraArea& area, const FollowRule& follow = {-1, -1});
+CCamera& Camera_CreateView(const ViewArea& area, const FollowRule& follow = {-1, -1});
 CCamera& Camera_CreateFromView(const RoomView& view);
 CCamera* Camera_Clone(int id);  // as the camera of a room's view
 void Camera_CreateDefault();
@@ -86,6 +80,9 @@ void Camera_FreeAll();
 CCamera* Camera_Get(int id);       // null for none
 CCamera* Camera_OfView(int view);  // of the current room
 CCamera* CameraManager_SetActive(int id);
+
+// Lets surface targets save and restore the active camera.
+void Camera_ConnectToSurfaces();
 
 void Camera_RoomStart();
 void Camera_RoomEnd();
@@ -105,16 +102,21 @@ void Camera_CopyTransforms(CCamera& camera, const CCamera& source);
 
 void Camera_Apply(CCamera& camera);
 // Shows an area through a camera; the default camera also becomes the active one, and the last is returned.
-void Camera_ApplyViewArea(const CameraArea& area, CCamera& camera);
-CCamera* Camera_ApplyDefaultViewArea(const CameraArea& area);
+void Camera_ApplyViewArea(const ViewArea& area, CCamera& camera);
+// Where there is no default camera, this sets the plain view area.
+CCamera* Camera_ApplyDefaultViewArea(const ViewArea& area);
 
 // Runs the update script, or else follows the target. Like every camera script it may destroy the camera.
 void Camera_Update(CCamera& camera);
 // Moves the area after the rule's target; false when no such instance is alive.
-bool Camera_Follow(CameraArea& area, const FollowRule& rule);
+bool Camera_Follow(ViewArea& area, const FollowRule& rule);
 
 // Raises in the name of `function`, and gives false, for a value that is neither a number nor a method.
 bool Script_CheckReference(const RValue& script, const char* function);
+// An instance that belongs to no room, for camera and layer scripts to run on.
+CInstance* Script_NewSelf();
+// By its function id or its index.
+void Script_RunOn(CInstance& self, int script);
 void Camera_SetBeginScript(CCamera& camera, const RValue& script);
 void Camera_SetEndScript(CCamera& camera, const RValue& script);
 void Camera_SetUpdateScript(CCamera& camera, const RValue& script);
@@ -126,7 +128,7 @@ inline bool Camera_RunBeginScript(const CCamera& camera) {
 inline bool Camera_RunEndScript(const CCamera& camera) { return Camera_RunScript(camera, camera.end_script); }
 
 // The cameras' block of a saved game. Reading replaces all cameras, and throws ReadError for a damaged block.
-void Camera_SerialiseAll(ByteWriter& out);
-void Camera_DeserialiseAll(ByteReader& in);
+void Camera_SerialiseAll(IBuffer& out);
+void Camera_DeserialiseAll(IBuffer& in);
 
 }  // namespace skl

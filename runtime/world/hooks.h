@@ -11,6 +11,10 @@
 
 namespace skl {
 
+class DataReader;
+struct ParticleSystemElement;
+struct SequenceElement;
+
 template <typename Signature>
 class Hook;
 
@@ -66,6 +70,8 @@ public:
     virtual bool ApplyLoopMode(float& position, float& direction) const = 0;
     // Those between the instance's last and current sequence position.
     virtual void QueueMessageEvents(CInstance& instance) const = 0;
+    // The same for a sprite element.
+    virtual void QueueElementMessageEvents(int element_id, float direction, float from, float to) const = 0;
 };
 
 // An instance's body. Destroying it takes it out of the physics world.
@@ -85,6 +91,8 @@ struct WorldHooks {
     struct {
         // Null for a sprite that is not skeletal.
         Hook<std::unique_ptr<SkeletonAnimation>(const CSprite&)> create;
+        // Of its first animation; nothing for a sprite without a skeleton.
+        Hook<std::optional<int>(const CSprite&)> frame_count;
     } skeletons;
 
     struct {
@@ -92,6 +100,13 @@ struct WorldHooks {
         Hook<void(CRoom&, int type, int subtype)> perform_event_for_room;
         Hook<void(CRoom&)> process_events;
         Hook<void()> dispatch_broadcast_messages;
+        Hook<void(CRoom&, DataReader& list)> read_room_list;
+        // Makes the element's sequence instance and records its id; false when that fails.
+        Hook<bool(SequenceElement&)> create_instance;
+        Hook<void(int instance_id)> perform_create_event;
+        // Performs its Clean Up event first.
+        Hook<void(int instance_id)> free_instance;
+        Hook<void(SequenceElement&)> draw_element;
     } sequences;
 
     struct {
@@ -99,6 +114,9 @@ struct WorldHooks {
         Hook<std::optional<float>(const CRoom&)> metres_per_pixel;
         Hook<std::unique_ptr<PhysicsBody>(CRoom&, CInstance&, const PhysicsShape&)> create_body;
         Hook<void(CRoom&, int fps, bool any_on_path)> update;
+        // Both set the room's physics world.
+        Hook<void(CRoom&, int fps)> create_world;
+        Hook<void(CRoom&, const CRoom& source)> copy_world;
     } physics;
 
     struct {
@@ -107,6 +125,10 @@ struct WorldHooks {
         Hook<void()> room_start;
         Hook<void()> room_end;
         Hook<void()> clear_effect_systems;
+        // Makes the system of the element's asset and records its id.
+        Hook<void(ParticleSystemElement&)> create_for_element;
+        Hook<bool(int system_id)> draws_automatically;
+        Hook<void(int system_id, uint32_t blend, float alpha)> draw;
     } particles;
 
     struct {
@@ -119,6 +141,8 @@ struct WorldHooks {
         Hook<bool()> is_restarting;
         Hook<void()> apply_breakpoint_reset;
         Hook<void()> tick;
+        // Starts the profiler, and waits for the debugger when the command line asked for that.
+        Hook<void()> enter_main_loop;
     } debugger;
 
     Hook<void()> video_tick;

@@ -57,6 +57,10 @@ struct RoomLayer : LayerSettings {
     bool HasBeginScript() const;
     bool HasEndScript() const;
 
+    // Only into and out of the list: to the front of the element's section, or to the very end.
+    void Link(LayerElement& element, bool at_tail = false);
+    void Unlink(LayerElement& element);
+
     // The first element of that name, ignoring case.
     LayerElement* FindElement(std::string_view element_name) const;
 
@@ -64,6 +68,7 @@ struct RoomLayer : LayerSettings {
     bool deleting = false;
     // Owned. Active instances come first, then the other kinds, then deactivated instances.
     ElementList elements;
+    int other_elements = 0;  // how many are no instances
     RoomLayer* next = nullptr;
     RoomLayer* prev = nullptr;
 };
@@ -96,9 +101,13 @@ LayerState& Layer_State();
 
 // The room that the layer built-ins act on: the template chosen as the target, else the current room.
 CRoom* Layer_GetTargetRoom();
+bool Room_IsRunning(const CRoom& room);
 
 // Made on first use, and dropped when the room ends.
 CInstance& Layer_ScriptInstance();
+
+// Everything on a layer, and every tile, is then drawn at this depth.
+void Layer_ForceDrawDepth(bool force, float depth);
 
 RoomLayer* Layer_FindById(const CRoom& room, int id);
 RoomLayer* Layer_FindByName(const CRoom& room, std::string_view name);  // ignores case
@@ -111,7 +120,7 @@ RoomLayer& Layer_CreateDynamic(CRoom& room, int depth);
 RoomLayer& Layer_FindOrCreateDynamic(CRoom& room, int depth);
 // For a layer that has its id already; one that the room uses is replaced by a new id.
 RoomLayer& Layer_Insert(CRoom& room, const LayerSettings& settings);
-void Layer_SetHighestRoomDataId(int id);
+void Layer_SetHighestRoomDataId(int id);  // never lowers it
 
 // Destroys the instances on the layer too.
 void Layer_Delete(CRoom& room, int layer_id);
@@ -147,12 +156,25 @@ int Layer_AddElement(CRoom& room, RoomLayer& layer, std::unique_ptr<LayerElement
 int Layer_AddElementAtDepth(CRoom& room, int depth, std::unique_ptr<LayerElement> element, bool activate,
                             bool dynamic_only);
 
+// A new element on the layer, activated if the room is running.
+template <typename Element>
+Element& Layer_NewElement(CRoom& room, RoomLayer& layer) {
+    static_assert(std::is_same_v<Element, BackgroundElement> || std::is_same_v<Element, SpriteElement> ||
+                      std::is_same_v<Element, TilemapElement> || std::is_same_v<Element, TileElement>,
+                  "the other kinds need their fields before they are inserted");
+    auto element = std::make_unique<Element>();
+    Element& added = *element;
+    Layer_AddElement(room, layer, std::move(element), Room_IsRunning(room));
+    return added;
+}
+
 // Keeps its id. A dynamic layer that is left empty stays.
 void Layer_MoveElement(CRoom& room, LayerElement& element, RoomLayer& target);
 
 void Layer_ActivateElement(CRoom& room, LayerElement& element);
 void Layer_DeactivateElement(CRoom& room, LayerElement& element);
 
+void Layer_DeleteIfUnused(CRoom& room, const RoomLayer& layer);  // a dynamic layer without elements
 void Layer_FreeElement(CRoom& room, LayerElement& element, bool destroy_instance);
 void Layer_DestroyElementById(CRoom& room, int element_id, bool drop_empty_layer, bool destroy_instance);
 

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,6 +37,9 @@ struct LayerElement {
         return kind == Element::kKind ? static_cast<const Element*>(this) : nullptr;
     }
 
+    // Null unless this is an instance element that is bound to its instance.
+    inline CInstance* bound_instance() const;
+
     const ElementKind kind;
     int id = -1;
     RoomLayer* layer = nullptr;
@@ -60,6 +64,9 @@ struct ElementOfKind : LayerElement {
 
 // The speed type of an element that counts frames per step; any other counts frames per second.
 inline constexpr int kElementSpeedPerStep = 1;
+
+// What image indices wrap at: 0 for a sprite that does not exist.
+int Sprite_GetFrameCount(int sprite);
 
 struct ElementAppearance {
     float xscale = 1, yscale = 1;
@@ -90,9 +97,17 @@ struct BackgroundElement final : ElementOfKind<BackgroundElement, ElementKind::B
 };
 
 struct InstanceElement final : ElementOfKind<InstanceElement, ElementKind::Instance> {
+    // The element must lie on a layer, which the instance then records.
+    void Bind(CInstance& to);
+
     CInstance* instance = nullptr;  // null while the room is not running
     int instance_id = -1;
 };
+
+CInstance* LayerElement::bound_instance() const {
+    const auto* element = as<InstanceElement>();
+    return element ? element->instance : nullptr;
+}
 
 struct SpriteElement final : ElementOfKind<SpriteElement, ElementKind::Sprite>, ElementPlacement {
     // Also moves the head of the sprite's frame sequence, if it has one.
@@ -119,10 +134,22 @@ struct TilemapElement final : ElementOfKind<TilemapElement, ElementKind::Tilemap
     // Keeps the cells that both sizes share. Sizes below 1 count as 1; raises for one that cannot be had.
     void Resize(int new_width, int new_height);
 
+    // Raises, and gives false, for a negative size or one that cannot be had.
+    static bool CheckSize(int width, int height);
+
     bool contains(int column, int row) const {
         return column >= 0 && column < width && row >= 0 && row < height;
     }
     uint32_t& cell(int column, int row) { return cells[static_cast<size_t>(row) * width + column]; }
+
+    // Whether the tileset has the tile that the masks leave of the word. Without a tileset any word will do.
+    bool Accepts(uint32_t word) const;
+
+    struct Cell {
+        int column, row;
+    };
+    // Under a point of the room. Rounding may give the column or row just past the last.
+    std::optional<Cell> CellAtPixel(float room_x, float room_y) const;
 
     int tileset = -1;
     float x = 0, y = 0;

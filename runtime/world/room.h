@@ -12,10 +12,9 @@
 
 namespace skl {
 
-class ByteReader;
-class ByteWriter;
 class CCode;
 class DataReader;
+class IBuffer;
 class PhysicsWorld;
 
 inline constexpr int kViewCount = 8;
@@ -101,11 +100,11 @@ public:
     CRoom& operator=(const CRoom&) = delete;
 
     // These three fill a new room. The copy's views get cameras of their own. No event runs.
-    void LoadFromData(DataReader record);
+    void LoadFromChunk(DataReader record);
     void CopyFrom(const CRoom& source, bool create_instances);
     // `running` for the room that becomes the current one. Throws ReadError for a damaged record.
-    void Deserialise(ByteReader& in, bool running);
-    void Serialise(ByteWriter& out) const;
+    void Deserialise(IBuffer& in, bool running);
+    void Serialise(IBuffer& out) const;
 
     // Gives the id of the instance that will be placed.
     int AddInstanceData(float x, float y, int object);
@@ -118,10 +117,9 @@ public:
     // The same for an instance that was made elsewhere.
     void AddInstance(CInstance& instance);
 
-    // Out of the room and of the world; the collector frees it.
+    // Out of the room and of the world. It keeps its object, so it can enter another room; if it does not,
+    // the collector frees it.
     void RemoveInstance(CInstance& instance);
-    // The same, but it keeps its object so that it can enter another room.
-    void DetachInstance(CInstance& instance);
 
     void FreeActiveInstances();
     void FreeInactiveInstances();
@@ -133,8 +131,8 @@ public:
     void RemoveDeadInstances(bool next_frame);
     void CleanUpPersistentInstances();
 
-    // The end of a live room: performs the Clean Up events, hands over the instances that are being carried
-    // and empties the room. Destroying a room does none of this, since a destructor must not run scripts.
+    // The end of a live room: performs the Clean Up events and empties it. Destroying a room does neither,
+    // since a destructor must not run scripts.
     void Close();
     // Empties the room without events.
     void Clear();
@@ -159,9 +157,10 @@ public:
     std::vector<int> sequence_elements;
     std::vector<int> effect_layers;
     std::shared_ptr<PhysicsWorld> physics_world;
-};
 
-// Null between games.
-CRoom* Room_Current();
+private:
+    void CreatePlacedInstance(const PlacedInstance& placed);
+    void RemoveInstances(InstanceList& list, uint32_t flag);
+};
 
 }  // namespace skl

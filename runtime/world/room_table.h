@@ -1,7 +1,7 @@
 // The game's rooms: the templates with their names, the order in which they are played, and the live copies.
 #pragma once
 
-#include "runtime/data/reader.h"
+#include "runtime/world/named_table.h"
 #include "runtime/world/room.h"
 
 namespace skl {
@@ -13,14 +13,9 @@ struct CarriedInstance {
 };
 
 struct RoomTable {
-    struct Entry {
-        std::string name;
-        std::unique_ptr<CRoom> room;
-    };
-
     void Trace(Tracer& tracer) const;
 
-    std::vector<Entry> templates;
+    NamedTable<CRoom> templates;
     std::vector<int> order;
     // By room index: the current room, and the persistent rooms that were left.
     std::vector<std::unique_ptr<CRoom>> live;
@@ -30,15 +25,20 @@ struct RoomTable {
 };
 RoomTable& Room_Table();
 
+// Frees the rooms and their cameras without performing events, and puts back the first state of layers and
+// views.
+void Room_FreeAll();
+// Before the data file's chunks are read: the same, and makes the default camera.
 void Room_Init();
-void Room_Load(Chunk chunk);
+void Room_Load(const Chunk& chunk);
 // Takes the room order and the last issued ids from the header that was read.
 void Room_LoadOrder();
 void Room_SetLastInstanceId(int id);
 void Room_SetLastTileId(int id);
 int Room_NextInstanceId();
 
-int Room_GetCount();
+int Room_GetCount();  // with the empty slots
+int Room_CountUsed();
 CRoom* Room_Get(int index);  // the template, or null
 inline bool Room_Exists(int index) { return Room_Get(index) != nullptr; }
 const char* Room_GetName(int index);  // "<undefined>" for none

@@ -5,22 +5,26 @@
 #include <array>
 #include <optional>
 
+#include "runtime/platform/window.h"
+#include "runtime/world/camera.h"
 #include "runtime/world/room.h"
 
 namespace skl {
 
 inline constexpr int kViewMappingCount = 32;
 
-struct ViewState {
-    int current = 0;  // the view being updated or drawn
+struct ViewPorts {
     // Pixels of the application surface per unit of the views' ports.
     float port_scale_x = 1, port_scale_y = 1;
     std::array<std::optional<RoomView>, kViewMappingCount> mappings;
 };
-ViewState& Views_State();
+ViewPorts& Views_State();
 
 // Of the current room, or null without one. Any index outside the views means view 0.
 RoomView* Room_View(int index);
+
+ViewArea View_Area(const RoomView& view);
+FollowRule View_FollowRule(const RoomView& view);
 
 // Lets the visible views follow their targets, and records them.
 void Views_Update();
@@ -31,18 +35,13 @@ void Room_UpdateScreenSize();
 void Window_RecordViewMapping(int index, const RoomView& view);
 void Window_ClearViewMapping(int index);
 
-struct PixelPoint {
-    int x = 0, y = 0;
-    bool operator==(const PixelPoint&) const = default;
-};
-
 // The topmost view whose port holds the point, or -1.
 int Graphics_ViewAtWindowPoint(int x, int y);
 // Through that view, or else by the room's scale. Without a room the point stays as it is.
-PixelPoint Graphics_WindowToRoom(int x, int y);
+ScreenPoint Graphics_WindowToRoom(int x, int y);
 // These two leave the point as it is for a view that was not recorded.
-PixelPoint Graphics_WindowToRoomInView(int view, int x, int y);
-PixelPoint Graphics_RoomToWindowInView(int view, float x, float y);
+ScreenPoint Graphics_WindowToRoomInView(int view, int x, int y);
+ScreenPoint Graphics_RoomToWindowInView(int view, float x, float y);
 
 int IO_GetMouseRoomX(int device);
 int IO_GetMouseRoomY(int device);

@@ -10,11 +10,21 @@ void write_code_list(ImageWriter& out, std::string_view tag, const std::vector<s
     });
 }
 
+// Unless the header says otherwise, the rooms are played in the order of their list.
+Header completed_header(const GameFile& game) {
+    Header header = game.header;
+    header.last_instance_id = std::max(header.last_instance_id, last_instance_id(game.rooms));
+    for (int index = 0; game.header.room_order.empty() && index < std::ssize(game.rooms); ++index) {
+        if (!game.rooms[index].name.empty()) header.room_order.push_back(index);
+    }
+    return header;
+}
+
 }  // namespace
 
 skl::Bytes write_game_file(const GameFile& game) {
     ImageWriter out;
-    write_header(out, game.header);
+    write_header(out, completed_header(game));
     write_options(out, game.options);
     write_code_list(out, "GLOB", game.global_scripts);
     write_code_list(out, "GMEN", game.game_end_code);
@@ -37,6 +47,8 @@ skl::Bytes write_game_file(const GameFile& game) {
     write_objects(out, game.objects);
 
     // Tile sets and rooms
+    write_tilesets(out, game.tilesets);
+    write_rooms(out, game.rooms);
 
     return out.finish();
 }

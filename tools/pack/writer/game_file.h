@@ -9,8 +9,10 @@
 #include "tools/pack/writer/fonts.h"
 #include "tools/pack/writer/header.h"
 #include "tools/pack/writer/objects.h"
+#include "tools/pack/writer/room.h"
 #include "tools/pack/writer/sprites.h"
 #include "tools/pack/writer/textures.h"
+#include "tools/pack/writer/tileset.h"
 
 namespace pack {
 
@@ -39,6 +41,8 @@ struct GameFile {
     std::vector<std::optional<ObjectRecord>> objects;
 
     // Tile sets and rooms
+    std::vector<TilesetRecord> tilesets;
+    std::vector<RoomRecord> rooms;
 };
 
 skl::Bytes write_game_file(const GameFile& game);

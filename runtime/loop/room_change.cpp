@@ -1,0 +1,218 @@
+#include "runtime/loop/room_change.h"
+
+#include <algorithm>
+
+#include "runtime/base/numeric.h"
+#include "runtime/core/call.h"
+#include "runtime/core/console.h"
+#include "runtime/data/game_data.h"
+#include "runtime/input/keyboard_mouse.h"
+#include "runtime/input/virtual_keys.h"
+#include "runtime/world/collision_tree.h"
+#include "runtime/world/hooks.h"
+#include "runtime/world/layer_effects.h"
+#include "runtime/world/layer_instances.h"
+#include "runtime/world/room_table.h"
+#include "runtime/world/views.h"
+#include "runtime/world/world.h"
+
+namespace skl {
+namespace {
+
+// Applies what the events so far have deferred.
+void settle(CRoom& room, bool room_ending) {
+    Run_FlushPendingChanges();
+    room.RemoveDeadInstances(room_ending);
+}
+
+void end_cameras(const CRoom& room) {
+    for (const RoomView& view : room.views) {
+        if (CCamera* camera = Camera_Get(view.camera_id)) camera->persistent_room = room.persistent;
+    }
+    if (Data_LayerMode()) Camera_RoomEnd();
+}
+
+void perform_end_events(CRoom& room, bool game_ending) {
+    // The pending request would hold these events back.
+    const ScopedValue no_request(g_World.room_request, kNoRoomChange);
+    Effects_BroadcastLayerEvent("room_end");
+    PerformEventAll(kEventOther, kOtherRoomEnd);
+    settle(room, true);
+    if (!game_ending) return;
+    PerformEventAll(kEventOther, kOtherGameEnd);
+    room.CleanUpPersistentInstances();
+    settle(room, true);
+}
+
+std::vector<CarriedInstance> pick_carried_instances(const CRoom& room) {
+    std::vector<CarriedInstance> carried;
+    for (CInstance* instance : room.active) {
+        instance->DestroyPhysicsBody();
+        if (!instance->IsAlive() || !instance->HasFlag(InstanceFlag::kPersistent)) continue;
+        const RoomLayer* layer = Layer_FindById(room, instance->i_layer);
+        carried.push_back({instance, layer && !layer->dynamic ? std::optional(layer->name) : std::nullopt});
+    }
+    return carried;
+}
+
+// The instances stay in the room's lists and keep their places on its layers, but the world forgets them.
+void put_away(CRoom& room) {
+    std::vector<std::pair<CInstance*, int>> layer_ids;
+    for (const InstanceList* list : {&room.active, &room.inactive}) {
+        for (CInstance* instance : *list) layer_ids.emplace_back(instance, instance->i_layer);
+    }
+    Layer_RoomEnd(room);
+    Instance_ResetCollisionTree();
+    for (const auto& [instance, layer_id] : layer_ids) {
+        Instance_UnregisterId(instance);
+        instance->Unlink();
+        instance->i_layer = layer_id;
+    }
+}
+
+void take_out_again(CRoom& room) {
+    for (CInstance* instance : room.active) Object_AddInstance(instance->m_pObject, instance);
+    for (const InstanceList* list : {&room.active, &room.inactive}) {
+        for (CInstance* instance : *list) {
+            instance->RecreatePhysicsBody(&room);
+            Instance_RegisterId(instance);
+        }
+    }
+}
+
+// Makes the room current, and tells whether it was made afresh from its template.
+bool enter(int index) {
+    std::vector<std::unique_ptr<CRoom>>& live = Room_Table().live;
+    if (index >= std::ssize(live)) live.resize(index + size_t{1});
+    const bool fresh = !live[index];
+    if (fresh) live[index] = std::make_unique<CRoom>();
+    g_World.room_index = index;
+    g_World.room = live[index].get();
+    if (!fresh) {
+        take_out_again(*g_World.room);
+    } else if (const CRoom* source = Room_Get(index)) {
+        g_World.room->CopyFrom(*source, true);
+    }
+    Instance_RebuildCollisionTree(!fresh);
+    return fresh;
+}
+
+// The layer of the name that it lay on, made if need be; -1 leaves the choice to its depth.
+int layer_for(CRoom& room, const CarriedInstance& carried) {
+    if (!carried.layer_name) return -1;
+    const RoomLayer* layer = Layer_FindByName(room, *carried.layer_name);
+    return layer ? layer->id : Layer_Create(room, to_int(carried.instance->i_depth), *carried.layer_name).id;
+}
+
+void bring_in(CRoom& room, const CarriedInstance& carried) {
+    CInstance* instance = carried.instance;
+    const int layer_id = layer_for(room, carried);
+    if (CInstance* namesake = Instance_FindById(instance->i_id)) {
+        // A persistent room has kept an instance of this id, which now becomes the carried one.
+        room.RemoveInstance(*namesake);
+        namesake->CopyFrom(*instance, false);
+        namesake->ClearFlag(InstanceFlag::kInInactiveList);
+        instance = namesake;
+    } else if (const InstanceElement* placed = Layer_FindInstanceElement(room, instance->i_id)) {
+        Layer_DestroyElementById(room, placed->id, true, false);
+    }
+    Object_AddInstance(instance->m_pObject, instance);
+    instance->SetFlag(InstanceFlag::kCarriedIn);
+    instance->i_layer = layer_id;
+    instance->InvalidateBox();
+    instance->RecreatePhysicsBody(&room);
+    room.AddInstance(*instance);
+}
+
+void create(CInstance& instance) {
+    const auto run = [&](const CCode* code) {
+        if (code) Code_Execute(*code, &instance, &instance);
+    };
+    PerformEvent(&instance, &instance, instance.i_objectindex, kEventPreCreate, 0);
+    run(instance.m_pPreCreateCode);
+    PerformEvent(&instance, &instance, instance.i_objectindex, kEventCreate, 0);
+    run(instance.m_pCreationCode);
+    instance.SetFlag(InstanceFlag::kCreated);
+}
+
+void create_placed_instances(CRoom& room) {
+    for (const int id : std::exchange(room.created_ids, {})) {
+        CInstance* instance = Instance_FindById(id);
+        if (!instance) continue;
+        if (instance->HasFlag(InstanceFlag::kCarriedIn)) {
+            instance->ClearFlag(InstanceFlag::kCarriedIn);
+        } else if (!instance->HasFlag(InstanceFlag::kGone)) {
+            create(*instance);
+        }
+    }
+}
+
+void run_creation_code(const CCode& code) {
+    const ScopedValue event(g_World.event, {.object = -1, .type = kEventRoomCreation, .number = -1});
+    ZVObjectBase* self = Struct_Create();
+    Code_Execute(code, self, self);
+}
+
+}  // namespace
+
+void SwitchRoom(int index) {
+    if (Data_LayerMode() && !g_GameData.header.debugger_disabled) {
+        g_WorldHooks.debugger.send_message(
+            format("Room switch from %s to %s", Room_GetName(g_World.room_index), Room_GetName(index)));
+    }
+    Run_EndRoom(false);
+    Run_StartRoom(index, false);
+}
+
+void Run_EndRoom(bool game_ending) {
+    if (!g_World.room) return;
+    CRoom& room = *g_World.room;
+    RoomTable& rooms = Room_Table();
+    end_cameras(room);
+    settle(room, true);
+    perform_end_events(room, game_ending);
+    g_WorldHooks.particles.room_end();
+    VirtualKey_Reset();
+    Run_ApplyActivationChanges();
+
+    rooms.carried = pick_carried_instances(room);
+    if (room.persistent) {
+        for (const CarriedInstance& carried : rooms.carried) room.RemoveInstance(*carried.instance);
+        settle(room, true);
+        put_away(room);
+    } else {
+        settle(room, true);
+        Layer_RoomEnd(room);
+        room.Close();
+        g_World.room = nullptr;
+        rooms.live[g_World.room_index].reset();
+    }
+    g_World.activation_changes.clear();
+}
+
+void Run_StartRoom(int index, bool game_starting) {
+    g_World.room_request = kNoRoomChange;
+    if (game_starting) IO_Clear();
+    g_WorldHooks.particles.clear_effect_systems();
+
+    const bool fresh = enter(index);
+    CRoom& room = *g_World.room;
+    if (Data_LayerMode()) Camera_RoomStart();
+    Layer_RoomStart(room);
+    g_WorldHooks.particles.room_start();
+    Room_UpdateScreenSize();
+    for (const CarriedInstance& carried : std::exchange(Room_Table().carried, {})) bring_in(room, carried);
+
+    create_placed_instances(room);
+    settle(room, false);
+    if (game_starting) {
+        PerformEventAll(kEventOther, kOtherGameStart);
+        settle(room, false);
+    }
+    if (fresh && room.creation_code) run_creation_code(*room.creation_code);
+    PerformEventAll(kEventOther, kOtherRoomStart);
+    Effects_BroadcastLayerEvent("room_start");
+    settle(room, false);
+}
+
+}  // namespace skl
