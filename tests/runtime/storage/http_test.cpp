@@ -1,11 +1,8 @@
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include <thread>
 
 #include "runtime/storage/buffer/buffer_table.h"
 #include "tests/runtime/storage/storage_test.h"
+#include "tests/support/http_server.h"
 
 namespace skl::test {
 namespace {
@@ -14,84 +11,8 @@ using testing::EndsWith;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-// Answers on the loopback address, by path; any other path gets its own request back.
-class Server {
-public:
-    Server() {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), size), 0);
-        listen(listener_, SOMAXCONN);
-        getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
-        port_ = ntohs(address.sin_port);
-        acceptor_ = std::jthread([this] {
-            std::vector<std::jthread> sessions;
-            for (int peer; (peer = accept(listener_, nullptr, nullptr)) >= 0;)
-                sessions.emplace_back([this, peer] { serve(peer); });
-        });
-    }
-
-    ~Server() {
-        release();
-        shutdown(listener_, SHUT_RDWR);
-        acceptor_.join();
-        close(listener_);
-    }
-
-    std::string url(const char* path) const { return format("http://127.0.0.1:%d%s", port_, path); }
-
-    // Lets the answers to "/slow" finish.
-    void release() {
-        released_ = true;
-        released_.notify_all();
-    }
-
-    std::atomic<int> requests = 0;
-
-private:
-    static std::string receive(int peer) {
-        std::string request;
-        char byte = 0;
-        while (!request.ends_with("\r\n\r\n") && read(peer, &byte, 1) == 1) request += byte;
-        const size_t field = request.find("Content-Length: ");
-        int length = field == std::string::npos ? 0 : std::atoi(&request[request.find(' ', field)]);
-        while (length-- > 0 && read(peer, &byte, 1) == 1) request += byte;
-        return request;
-    }
-
-    void serve(int peer) {
-        const std::string request = receive(peer);
-        ++requests;
-        const auto say = [peer](const std::string& text) {
-            send(peer, text.data(), text.size(), MSG_NOSIGNAL);
-        };
-        if (request.starts_with("GET /slow")) {
-            say("HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\nhalf");
-            released_.wait(false);
-            say("rest");
-        } else if (request.starts_with("GET /broken")) {
-            say("HTTP/1.1 200 OK\r\nContent-Length: 900000000000\r\n\r\nhalf");
-        } else if (request.starts_with("GET /to?")) {
-            say("HTTP/1.1 302 Found\r\nSet-Cookie: seen=1\r\nLocation: " +
-                request.substr(8, request.find(" HTTP") - 8) + "\r\n\r\n");
-        } else if (!request.starts_with("GET /silent")) {
-            say("HTTP/1.1 201 Created\r\nX-Twice: first\r\nX-Twice: second\r\n\r\n" + request);
-        }
-        close(peer);
-    }
-
-    const int listener_ = socket(AF_INET, SOCK_STREAM, 0);
-    int port_ = 0;
-    std::atomic<bool> released_ = false;
-    std::jthread acceptor_;
-};
-
 class Http : public StorageTest {
 public:
-    Http() { setenv("no_proxy", "127.0.0.1", 1); }
-
     // Runs frames until the request reports progress, or else its result.
     std::map<std::string, RValue> await(const RValue& id, bool progress = false) {
         for (int frame = 0; frame < 20000; ++frame) {
@@ -105,7 +26,7 @@ public:
         throw std::runtime_error("the event never came");
     }
 
-    Server server;
+    HttpServer server;
 };
 
 TEST_F(Http, GetAndPostDeliverBodyStatusAndHeaders) {
