@@ -1,6 +1,7 @@
 // The built-ins for all data structures, and those of stacks, queues and priority queues.
 #include "runtime/builtins/data_structures.h"
 
+#include "runtime/graphics/vertex_buffer.h"
 #include "runtime/storage/ds/queues.h"
 
 namespace skl {
@@ -22,7 +23,11 @@ void register_container(const std::string& prefix) {
 
 SKL_BUILTIN(ds_set_precision, 1) { DS_SetPrecision(args.real(0)); }
 SKL_BUILTIN(ds_exists, 2) { result = DS_Exists(args.int32(0), static_cast<DsKind>(args.int32(1))); }
-SKL_BUILTIN(skl_release_mode, 1) { DS_SetReleaseMode(args.real(0) < 0.5); }
+SKL_BUILTIN(skl_release_mode, 1) {
+    const bool validating = args.real(0) < 0.5;
+    DS_SetReleaseMode(validating);
+    VertexBuffer_SetReleaseMode(validating);
+}
 
 SKL_BUILTIN_GROUP(Containers) {
     register_container<CDS_Stack>("ds_stack");

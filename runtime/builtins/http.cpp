@@ -1,10 +1,14 @@
-// The built-ins that make HTTP requests.
+// The built-ins that make HTTP requests, and the variable through which all asynchronous results arrive.
 #include "runtime/storage/http.h"
 
 #include "runtime/builtins/builtins.h"
 #include "runtime/storage/files/areas.h"
 
 namespace skl {
+
+SKL_VARIABLES(Async) {
+    BuiltinVar_Register("async_load", [](ZVObjectBase*, int) { return RValue(Async_LoadMap()); });
+}
 
 SKL_BUILTIN(http_get, 1) {
     Http_MarkInUse();

@@ -24,6 +24,7 @@
 #include "runtime/loop/error_handler.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/loop/frame.h"
+#include "runtime/loop/game_save.h"
 #include "runtime/loop/gui_view.h"
 #include "runtime/loop/input_events.h"
 #include "runtime/loop/room_change.h"
@@ -173,6 +174,7 @@ void shut_world_down() {
     TimeLine_Free();
     Path_FreeAll();
     Gui_State() = {};
+    SaveGame_Reset();
     Run_ResetFrameState();
 }
 

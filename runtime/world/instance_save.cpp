@@ -1,27 +1,9 @@
 // An instance's record in a saved game.
+#include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/storage/buffer/value_record.h"
 #include "runtime/world/instance.h"
 
 namespace skl {
-namespace {
-
-struct FieldWriter {
-    void operator()(int value) const { buffer.WriteInt32(value); }
-    void operator()(uint32_t value) const { buffer.WriteUInt32(value); }
-    void operator()(float value) const { buffer.WriteFloat(value); }
-    void operator()(bool value) const { buffer.WriteFlag(value); }
-    IBuffer& buffer;
-};
-
-struct FieldReader {
-    void operator()(int& value) const { value = buffer.ReadInt32(); }
-    void operator()(uint32_t& value) const { value = buffer.ReadUInt32(); }
-    void operator()(float& value) const { value = buffer.ReadFloat(); }
-    void operator()(bool& value) const { value = buffer.ReadInt32() > 0; }
-    IBuffer& buffer;
-};
-
-}  // namespace
 
 // One list of fields for both directions, so that they cannot drift apart.
 template <typename Transfer>
@@ -54,7 +36,7 @@ void CInstance::SaveToBuffer(IBuffer& buffer) {
     buffer.WriteInt32(i_id);
     buffer.WriteUInt32(m_Instflags);
     buffer.WriteInt32(i_objectindex);
-    TransferSavedFields(FieldWriter{buffer});
+    TransferSavedFields(SavedFieldWriter{buffer});
     Variable_WriteMembersToBuffer(buffer, *this);
 }
 
@@ -64,7 +46,7 @@ void CInstance::LoadFromBuffer(IBuffer& buffer, bool add_to_object_lists) {
     SetObjectIndex(buffer.ReadInt32(), add_to_object_lists && !(flags & InstanceFlag::kDeactivated));
     TakeFlags(flags);
     i_lastImageNumber = -1;
-    TransferSavedFields(FieldReader{buffer});
+    TransferSavedFields(SavedFieldReader{buffer});
     if (pPath) {
         SetPathPosition(pPath->i_pathposition);
         SetPathPositionPrevious(pPath->i_pathpositionprevious);
