@@ -18,9 +18,7 @@ void connect_core() {
     Code_ExtensionHooks() = Extension_FunctionHooks();
 }
 
-void connect_storage() {
-    Async_Hooks().perform_event = [](int event) { PerformEventAll(kEventOther, event); };
-}
+void connect_storage() { Async_Hooks().perform_event = PerformAsyncEvent; }
 
 void connect_sprites() { g_SpriteHooks.invalidate_instance_boxes = Instance_InvalidateBoxesOfSprite; }
 

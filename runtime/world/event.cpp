@@ -3,6 +3,7 @@
 #include "runtime/core/call.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/reader.h"
+#include "runtime/world/hooks.h"
 #include "runtime/world/object_lists.h"
 #include "runtime/world/room.h"
 #include "runtime/world/timeline.h"
@@ -110,6 +111,13 @@ void PerformEventPass(int type, int subtype) {
             }
             if (event && may_perform(instance, type)) dispatch(*event, &instance, &instance, type, subtype);
         });
+    });
+}
+
+void PerformAsyncEvent(int subtype) {
+    if (g_World.room) g_WorldHooks.sequences.perform_event_for_room(*g_World.room, kEventOther, subtype);
+    ForEachInstanceWithEvent(EventPass(), kEventOther, subtype, [subtype](CInstance& instance) {
+        PerformEventUnguarded(&instance, &instance, instance.i_objectindex, kEventOther, subtype);
     });
 }
 

@@ -104,6 +104,9 @@ void PerformEventAll(int type, int subtype);
 // One pass over the instances that have the event, by object index. See also ForEachInstanceWithEvent.
 void PerformEventPass(int type, int subtype);
 
+// The same for an Other event that comes only once, and so is not held back by a room change.
+void PerformAsyncEvent(int subtype);
+
 // event_inherited and event_user.
 void PerformInheritedEvent(ZVObjectBase* self, ZVObjectBase* other);
 inline void PerformUserEvent(ZVObjectBase* self, ZVObjectBase* other, int number) {

@@ -1,0 +1,184 @@
+// The stages of a step, through the real loop.
+#include "runtime/loop/frame.h"
+#include "runtime/storage/async.h"
+#include "runtime/world/camera.h"
+#include "tests/support/scene_test.h"
+
+namespace skl::test {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+using Step = SceneTest;
+
+TEST_F(Step, EventsComeInTheirFixedOrder) {
+    const int object = add_object({.sprite = kBlock}), partner = add_object({.sprite = kBlock});
+    const std::vector<std::pair<int, int>> order = {{kEventOther, kOtherAnimationEnd},
+                                                    {kEventDraw, kDrawResize},
+                                                    {kEventStep, kStepBegin},
+                                                    {kEventAlarm, 0},
+                                                    {kEventAlarm, 11},
+                                                    {kEventKeyboard, 'A'},
+                                                    {kEventStep, kStepNormal},
+                                                    {kEventOther, kOtherOutsideRoom},
+                                                    {kEventOther, kOtherIntersectBoundary},
+                                                    {kEventOther, kAsyncSocial},
+                                                    {kEventCollision, partner},
+                                                    {kEventStep, kStepEnd},
+                                                    {kEventDraw, kDrawNormal}};
+    Log expected;
+    for (const auto& [type, subtype] : order)
+        log_event(object, type, subtype, expected.emplace_back(format("%d %d", type, subtype)));
+    boot();
+    CInstance& instance = create(object, -50, 0);
+    create(partner, -50, 0);
+    instance.timer.fill(1);
+    press('A');
+    g_Frame.window_size = {};
+    Async_PostEvent(RValue_ToInt32(call("ds_map_create")), kAsyncSocial);
+
+    step();
+    EXPECT_EQ(log, expected);
+}
+
+TEST_F(Step, ObjectsGoByIndexAndANewInstanceWaitsForTheNextStage) {
+    const int maker = add_object({}), made = add_object({});
+    on(maker, kEventStep, kStepNormal, [&](CInstance&, CInstance&) {
+        log.push_back("maker");
+        create(made);
+    });
+    log_event(made, kEventStep, kStepNormal, "step");
+    log_event(made, kEventStep, kStepEnd, "end");
+    boot();
+    create(made);
+    create(maker);
+    step();
+    EXPECT_THAT(log, ElementsAre("maker", "step", "end", "end"));
+}
+
+TEST_F(Step, AskingForARoomCutsItShort) {
+    const int object = add_object({.persistent = true});
+    on(object, kEventStep, kStepBegin, [](CInstance&, CInstance&) { Command_RoomGoto(1); });
+    log_event(object, kEventAlarm, 0, "alarm");
+    log_event(object, kEventDraw, kDrawNormal, "draw");
+    boot();
+    create(object).timer[0] = 1;
+    step();
+    EXPECT_THAT(log, IsEmpty());
+    EXPECT_EQ(g_World.room_index, 1);
+}
+
+TEST_F(Step, AlarmsCountDownToMinusOneAndImagesWrap) {
+    const int slow =
+        add_sprite({.name = "slow", .frames = {-1, -1}, .speed = 30, .speed_per_game_frame = false});
+    const int object = add_object({.sprite = slow});
+    log_event(object, kEventAlarm, 0, "never");
+    log_event(object, kEventAlarm, 1, "alarm");
+    log_event(object, kEventOther, kOtherAnimationEnd, "wrapped");
+    log_event(object, kEventStep, kStepEnd, "|");
+    boot();
+    CInstance& instance = create(object);
+    instance.timer = {0, 2, 5};
+    step(4);
+    EXPECT_THAT(log, ElementsAre("|", "alarm", "|", "|", "wrapped", "|"));
+    EXPECT_EQ(instance.timer[1], -1);
+    EXPECT_EQ(instance.timer[2], 5);  // it has no such event
+}
+
+TEST_F(Step, OutsideRoomFiresOncePerDeparture) {
+    const int object = add_object({});
+    log_event(object, kEventOther, kOtherOutsideRoom, "outside");
+    boot();
+    CInstance& instance = create(object);
+    for (const auto& [x, events] : {std::pair{640.0f, 0u}, {640.5f, 1}, {700, 0}, {0, 0}, {-1, 1}}) {
+        instance.SetPosition(x, 0);
+        step();
+        EXPECT_EQ(take_log().size(), events) << x;
+    }
+}
+
+TEST_F(Step, ViewEventsFollowTheCamerasArea) {
+    game.rooms[0].views_enabled = true;
+    game.rooms[0].views = {{.x = 100, .y = 100, .width = 200, .height = 200}};
+    const int point = add_object({}), block = add_object({.sprite = kBlock, .parent = point});
+    log_event(point, kEventOther, kOtherOutsideView0, "outside");
+    log_event(point, kEventOther, kOtherBoundaryView0, "boundary");
+    boot();
+    const auto events_of = [&](int object, float x, float y) {
+        CInstance& instance = create(object, x, y);
+        step();
+        instance.Destroy();
+        return take_log();
+    };
+
+    EXPECT_THAT(events_of(point, 110, 110), IsEmpty());
+    EXPECT_THAT(events_of(point, 90, 110), ElementsAre("outside"));
+    EXPECT_THAT(events_of(block, 110, 110), IsEmpty());
+    EXPECT_THAT(events_of(block, 90, 110), ElementsAre("boundary"));
+    EXPECT_THAT(events_of(block, 310, 110), ElementsAre("outside"));
+
+    Camera_OfView(0)->SetViewAngle(45);
+    EXPECT_THAT(events_of(point, 110, 110), ElementsAre("outside"));
+    EXPECT_THAT(events_of(block, 310, 192), IsEmpty());
+}
+
+class CollisionStage : public SceneTest {
+public:
+    const int bullet = add_object({.sprite = kBlock});
+    const int boss = add_object({.sprite = kBlock});
+};
+
+TEST_F(CollisionStage, InstancesAtRestMeetInEveryStep) {
+    log_event(bullet, kEventCollision, boss, "hit");
+    boot();
+    create(bullet);
+    create(boss, 5, 5);
+    create(boss, 50, 50);
+    step(3);
+    EXPECT_EQ(log.size(), 3u);
+}
+
+TEST_F(CollisionStage, TheDestroyedFinishTheirPairAndJoinNoOther) {
+    for (const auto& [object, partner] : {std::pair{bullet, boss}, {boss, bullet}}) {
+        on(object, kEventCollision, partner, [&](CInstance& self, CInstance& other) {
+            log.push_back(std::to_string(self.i_objectindex));
+            (self.i_objectindex == boss ? self : other).Destroy();
+        });
+    }
+    boot();
+    for (const int object : {bullet, boss, bullet}) create(object);
+    step();
+    EXPECT_THAT(log, ::testing::UnorderedElementsAre("0", "1"));
+}
+
+TEST_F(CollisionStage, SolidsPushBackUnlessTheEventTurnsTheInstanceAway) {
+    game.objects[boss]->solid = true;
+    bool turn = false;
+    on(bullet, kEventCollision, boss, [&](CInstance& self, CInstance&) {
+        if (turn) self.SetHSpeed(-3);
+    });
+    boot();
+    create(boss, 30, 0);
+    CInstance& instance = create(bullet);
+    instance.SetHSpeed(10);
+    step(3);
+    EXPECT_EQ(instance.i_x, 10);
+    turn = true;
+    step();
+    EXPECT_EQ(instance.i_x, 7);
+}
+
+TEST_F(CollisionStage, ManagedInstancesMeetOutsideTheTree) {
+    game.objects[bullet]->managed = game.objects[boss]->managed = true;
+    log_event(boss, kEventCollision, bullet, "hit");
+    boot();
+    g_World.rollback.game_open = true;
+    const CInstance& instance = create(bullet);
+    create(boss);
+    step();
+    EXPECT_FALSE(instance.HasFlag(InstanceFlag::kInCollisionTree));
+    EXPECT_THAT(log, ElementsAre("hit"));
+}
+
+}  // namespace
+}  // namespace skl::test
