@@ -21,7 +21,6 @@ enum class AudioOutput {
 };
 
 struct AudioSettings {
-    bool no_audio = false;  // the switch -noaudio
     AudioOutput output = AudioOutput::System;
     SoundFormat offline_format{};  // of Clocked and Offline
 };

@@ -33,9 +33,8 @@ public:
     // Null, with a message when no device has that name.
     static std::unique_ptr<CaptureDevice> Open(const std::string& name);
 
-    // While it is not capturing, an open device records silence.
+    // Until then an open device records silence.
     void StartCapture() { capturing_ = true; }
-    void StopCapture() { capturing_ = false; }
 
     int AvailableSamples() const { return static_cast<int>(ring_.Available() / sizeof(int16_t)); }
     size_t CaptureSamples(std::span<uint8_t> destination) { return ring_.Read(destination); }
