@@ -132,12 +132,7 @@ void Audio_ClearBusEmitters(const AudioBus* bus) {
     for (const int id : Audio_GetBusEmitters(bus)) set_bus(*g_Audio.emitters[id], nullptr);
 }
 
-EmitterUsage Audio_CountEmitters() {
-    EmitterUsage usage{.capacity = static_cast<int>(g_Audio.emitters.size())};
-    for (int id = 0; id < usage.capacity; ++id)
-        if (g_Audio.emitters[id]) usage = {usage.count + 1, id, usage.capacity};
-    return usage;
-}
+SlotUsage Audio_CountEmitters() { return usage_of(g_Audio.emitters); }
 
 void Audio_SetListenerPosition(int listener, AudioVector position) {
     if (listener == 0) g_Audio.listener.position = position;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "runtime/audio/playback.h"
+#include "runtime/base/slots.h"
 
 namespace skl {
 
@@ -33,12 +34,7 @@ std::vector<int> Audio_GetBusEmitters(const AudioBus* bus);
 void Audio_ClearBusEmitters(const AudioBus* bus);
 
 // Freed emitters keep their slots.
-struct EmitterUsage {
-    int count = 0;
-    int highest_index = -1;
-    int capacity = 0;
-};
-EmitterUsage Audio_CountEmitters();
+SlotUsage Audio_CountEmitters();
 
 // Looking along +z with +y up, the listener has +x on the left.
 struct AudioListener {

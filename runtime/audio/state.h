@@ -10,7 +10,7 @@
 #include "runtime/audio/gain_ramp.h"
 #include "runtime/audio/ogg/ogg_audio.h"
 #include "runtime/audio/script_sounds.h"
-#include "runtime/audio/slots.h"
+#include "runtime/base/slots.h"
 #include "runtime/core/gc.h"
 
 namespace skl {

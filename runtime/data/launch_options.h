@@ -36,6 +36,7 @@ struct LaunchOptions {
 
     static constexpr uint32_t kOverlayShown = 0x2;
     static constexpr uint32_t kOverlayAudio = 0x10;
+    static constexpr uint32_t kOverlaySyncGroup = 0x20;
     uint32_t debug_overlay_flags = 0;
     bool wait_for_debugger = false;
     bool vm_trace = false;

@@ -42,6 +42,8 @@
 #include "runtime/world/background.h"
 #include "runtime/world/layer_effects.h"
 #include "runtime/world/object_lists.h"
+#include "runtime/world/motion_grid.h"
+#include "runtime/world/motion_steps.h"
 #include "runtime/world/path.h"
 #include "runtime/world/room_table.h"
 #include "runtime/world/time_source.h"
@@ -116,7 +118,6 @@ void GameData_LoadChunks(const Container& file) {
 
 void Game_Prepare(AudioOutput audio) {
     progress("Prepare Game");
-    Audio_Settings().no_audio = g_Launch.no_audio;
     Audio_Settings().output = audio;
     Audio_Init();
     Audio_Prepare();
@@ -173,6 +174,8 @@ void shut_world_down() {
     World_Reset();
     TimeLine_Free();
     Path_FreeAll();
+    MotionGrid_FreeAll();
+    Motion_ResetSettings();
     Gui_State() = {};
     SaveGame_Reset();
     Run_ResetFrameState();

@@ -21,14 +21,9 @@ struct TimeSources {
     int next_index = kCallLaterTimeSource + 1;
 };
 
-// Made on first use, so that it is destroyed before the collector's list of roots.
-std::optional<TimeSources>& storage() {
-    GlobalObject();
-    static std::optional<TimeSources> state;
-    return state;
-}
+std::optional<TimeSources> g_sources;
 
-TimeSources& sources() { return storage() ? *storage() : storage().emplace(); }
+TimeSources& sources() { return g_sources ? *g_sources : g_sources.emplace(); }
 
 CTimeSource* TimeSource_Find(int index) {
     CTimeSource* found = sources().global.FindByIndex(index);
@@ -83,7 +78,7 @@ void TimeSource_Tick(int64_t delta_microseconds) {
     for (CTimeSource* root : roots) root->ProcessChildren();
 }
 
-void TimeSource_FreeAll() { storage().reset(); }
+void TimeSource_FreeAll() { g_sources.reset(); }
 
 int TimeSource_Create(int parent, const TimeSourceSettings& settings) {
     CTimeSource* owner = find<CTimeSource>(parent);

@@ -1,20 +1,18 @@
 // Time lines: lists of moments that an instance steps through, and their table.
 #pragma once
 
-#include <memory>
 #include <string_view>
 #include <vector>
 
 #include "runtime/data/reader.h"
+#include "runtime/world/event.h"
 
 namespace skl {
 
-struct CEvent;
-
-// An event from the data file, a script, or neither. A copy keeps the event alive while it runs.
+// An event from the data file, a script, or neither.
 struct MomentAction {
-    std::shared_ptr<CEvent> event;
-    int script = -1;  // a function id
+    CEvent event{};
+    int script = -1;  // an index into the script table
 };
 
 class CTimeLine {
@@ -36,7 +34,6 @@ public:
     void AddScriptMoment(int step, int script);
     void SetScriptMoment(int step, int script);
     void ClearMoment(int step);
-    void Clear() { moments_.clear(); }
 
 private:
     struct Moment {
@@ -61,6 +58,9 @@ inline bool TimeLine_Exists(int index) { return TimeLine_Get(index) != nullptr; 
 const char* TimeLine_GetName(int index);
 int TimeLine_Find(std::string_view name);  // -1 for none
 int TimeLine_Count();                      // holes included
+
+// Runs one moment as an event of self. Does nothing while a room change is pending.
+void PerformTimeLineMoment(ZVObjectBase* self, ZVObjectBase* other, int time_line, int moment);
 
 // The time-line stage of a step: performs the moments that each running instance passes, and advances it.
 void HandleTimeLine();

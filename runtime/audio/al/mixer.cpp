@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "runtime/audio/effects/mix_bus.h"
 #include "runtime/audio/end_of_playback.h"

@@ -2,7 +2,7 @@
 
 #include <cerrno>
 
-#include "runtime/audio/slots.h"
+#include "runtime/base/slots.h"
 #include "runtime/core/console.h"
 
 namespace skl {

@@ -90,20 +90,21 @@ IBuffer::IBuffer(ByteView bytes, BufferKind kind, int alignment) : IBuffer(0, ki
 
 bool IBuffer::Resize(int64_t size) {
     if (size < 0 || size > kLargestSize) return false;
-    const ptrdiff_t old_start = data_ - block_.data();
-    const size_t old_end = block_.size();
+    const ptrdiff_t old_start = data_ - block_->data();
+    const size_t old_end = block_->size();
     try {
-        block_.resize(size + alignment_);
+        if (block_.use_count() > 1) block_ = std::make_shared<Bytes>(*block_);
+        block_->resize(size + alignment_);
     } catch (const std::bad_alloc&) {
         return false;
     }
-    if (block_.size() < block_.capacity() / 4) block_.shrink_to_fit();
+    if (block_->size() < block_->capacity() / 4) block_->shrink_to_fit();
 
-    data_ = block_.data() + (-reinterpret_cast<uintptr_t>(block_.data()) & (alignment_ - 1));
+    data_ = block_->data() + (-reinterpret_cast<uintptr_t>(block_->data()) & (alignment_ - 1));
     const int64_t kept = std::min<int64_t>(size_, size);
-    if (data_ != block_.data() + old_start) std::memmove(data_, block_.data() + old_start, kept);
+    if (data_ != block_->data() + old_start) std::memmove(data_, block_->data() + old_start, kept);
     // What lies past the old block is zero already.
-    std::fill(data_ + kept, std::max(data_ + kept, block_.data() + std::min(old_end, block_.size())), 0);
+    std::fill(data_ + kept, std::max(data_ + kept, block_->data() + std::min(old_end, block_->size())), 0);
 
     size_ = static_cast<int>(size);
     if (position_ >= size_) position_ = phase_ = 0;

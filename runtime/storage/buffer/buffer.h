@@ -2,6 +2,7 @@
 // at its end. Values are little-endian. Main thread only.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -44,6 +45,8 @@ public:
     uint8_t* data() { return data_; }
     ByteView bytes() const { return {data_, static_cast<size_t>(size_)}; }
     ByteView used_bytes() const { return bytes().first(used_); }
+    // Keeps the bytes where they are: a resize then leaves them to the holder and goes on with a copy.
+    std::shared_ptr<const void> ShareBlock() const { return block_; }
 
     // Script values, at the next aligned position.
     BufferStatus Write(BufferType type, const RValue& value);
@@ -142,7 +145,7 @@ private:
     ByteView used_range(int offset, int count) const;
     ByteView digest_range(int offset, int count, Bytes& unwrapped) const;
 
-    Bytes block_;
+    std::shared_ptr<Bytes> block_ = std::make_shared<Bytes>();
     uint8_t* data_ = nullptr;  // the first aligned byte of the block
     BufferKind kind_;
     int alignment_;

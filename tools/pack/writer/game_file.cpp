@@ -31,6 +31,7 @@ skl::Bytes write_game_file(const GameFile& game) {
     write_extensions(out, game.extensions);
 
     // Sound
+    write_sounds(out, game.sounds, game.audio_groups);
 
     // Textures and shaders
     write_textures(out, game.textures);
@@ -42,6 +43,8 @@ skl::Bytes write_game_file(const GameFile& game) {
     write_fonts(out, game.fonts, game.header.format_version);
 
     // Paths and time lines
+    write_paths(out, game.paths);
+    write_time_lines(out, game.time_lines);
 
     // Objects
     write_objects(out, game.objects);

@@ -8,6 +8,9 @@
 #include "tools/pack/writer/extensions.h"
 #include "tools/pack/writer/fonts.h"
 #include "tools/pack/writer/header.h"
+#include "tools/pack/writer/paths.h"
+#include "tools/pack/writer/sounds.h"
+#include "tools/pack/writer/time_lines.h"
 #include "tools/pack/writer/objects.h"
 #include "tools/pack/writer/room.h"
 #include "tools/pack/writer/sprites.h"
@@ -25,6 +28,8 @@ struct GameFile {
     std::vector<Extension> extensions;
 
     // Sound
+    std::vector<Sound> sounds;
+    std::vector<std::string> audio_groups;
 
     // Textures and shaders
     Textures textures;
@@ -36,6 +41,8 @@ struct GameFile {
     std::vector<Font> fonts;
 
     // Paths and time lines
+    std::vector<Path> paths;
+    std::vector<TimeLine> time_lines;
 
     // Objects
     std::vector<std::optional<ObjectRecord>> objects;

@@ -25,4 +25,18 @@ int put_in_free_slot(Slots<Record>& slots, std::unique_ptr<Record> record, size_
     return static_cast<int>(index);
 }
 
+struct SlotUsage {
+    int count = 0;
+    int highest_index = -1;
+    int capacity = 0;
+};
+
+template <typename Record>
+SlotUsage usage_of(const Slots<Record>& slots) {
+    SlotUsage usage{.capacity = static_cast<int>(slots.size())};
+    for (int index = 0; index < usage.capacity; ++index)
+        if (slots[index]) usage = {usage.count + 1, index, usage.capacity};
+    return usage;
+}
+
 }  // namespace skl
