@@ -9,7 +9,4 @@ void IO_DispatchMouseEvents();
 // One pass of a mouse event over all instances that have it; the joystick events are such.
 void Mouse_PerformEventForAll(int subtype);
 
-// Ends all gestures and drops their pending events.
-void Gesture_Shutdown();
-
 }  // namespace skl

@@ -19,14 +19,15 @@
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/textures/texture_slots.h"
+#include "runtime/input/gestures/recogniser.h"
 #include "runtime/input/input.h"
 #include "runtime/input/pointers.h"
 #include "runtime/loop/error_handler.h"
 #include "runtime/loop/extensions/extensions.h"
+#include "runtime/loop/extensions/externals.h"
 #include "runtime/loop/frame.h"
 #include "runtime/loop/game_save.h"
 #include "runtime/loop/gui_view.h"
-#include "runtime/loop/input_events.h"
 #include "runtime/loop/room_change.h"
 #include "runtime/platform/clock.h"
 #include "runtime/platform/dialogs.h"
@@ -225,6 +226,7 @@ void Engine_Shutdown() {
     JobManager::Shutdown();
     Audio_Shutdown();
     Extension_FreeAll();
+    External_FreeAll();
     shut_world_down();
     IO_Shutdown();
     Storage_Shutdown();

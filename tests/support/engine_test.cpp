@@ -16,6 +16,7 @@ EngineTest::EngineTest() {
     Random_Reset();
     setup.launch.game_file = game_folder / "data.win";
     setup.launch.seed = 1;
+    setup.launch.headless = true;
 }
 
 EngineTest::~EngineTest() {

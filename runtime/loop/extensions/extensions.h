@@ -15,9 +15,6 @@ void Extension_FreeAll();
 bool Extension_Initialize();
 bool Extension_Finalize();
 
-// Calls "library:function", which takes and gives nothing; the empty text is no call.
-void Extension_CallPreGraphics(std::string_view call);
-
 // A package's index, or -1.
 int Extension_Find(std::string_view name);
 
