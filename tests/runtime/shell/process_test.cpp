@@ -1,0 +1,92 @@
+// The whole process, from Engine_Main to the exit code.
+#include <cstdlib>
+
+#include "runtime/shell/process_main.h"
+#include "tests/runtime/shell/shell_test.h"
+
+namespace skl::test {
+namespace {
+
+using testing::ExitedWithCode;
+
+class ProcessDeathTest : public ShellTest {
+protected:
+    void write_game(const std::string& name = "data.win") {
+        game_folder.write(name, as_text(pack::write_game_file(game)));
+    }
+
+    [[noreturn]] void run(std::vector<const char*> switches = {"-headless"}) {
+        const std::string file = game_folder / "data.win";
+        switches.insert(switches.begin(), {"skelvane", "-game", file.c_str()});
+        std::_Exit(Engine_Main(static_cast<int>(switches.size()), switches.data()));
+    }
+};
+
+TEST_F(ProcessDeathTest, ABadDataFileIsOneLineAndExitCode1) {
+    const auto line = [](const std::string& reason) {
+        return "^Unable to load /[^\n]*/data.win: " + reason + "[^\n]*\n$";
+    };
+    EXPECT_EXIT(run(), ExitedWithCode(1), line("the file is missing"));
+
+    const std::string good(as_text(pack::write_game_file(game)));
+    std::string wild_offset = good;
+    wild_offset.replace(good.find("ROOM") + 12, 4, "\xF0\xFF\xFF\x7F");
+    game.global_scripts = {"skl_GlobalScript_nowhere"};
+    const std::pair<std::string, const char*> cases[] = {
+        {"", "the file is empty"},
+        {"This is no game at all.", "it is not a game data file"},
+        {good.substr(0, good.size() / 2), "it is cut off"},
+        {wild_offset, "chunk ROOM"},
+        {std::string(as_text(pack::write_game_file(game))), "chunk CODE: .*skl_GlobalScript_nowhere"},
+    };
+    for (const auto& [contents, reason] : cases) {
+        game_folder.write("data.win", contents);
+        EXPECT_EXIT(run(), ExitedWithCode(1), line(reason));
+    }
+}
+
+TEST_F(ProcessDeathTest, AScriptErrorNamesObjectEventAndCallStack) {
+    const CCode& script =
+        define("skl_Script_fail", [](auto*, auto*, auto&) { return call("show_error", "100%s", false); });
+    on(kEventStep, kStepNormal,
+       [&] { VM_CallFunction(&GlobalObject(), &GlobalObject(), script.script_id()); });
+    write_game();
+    EXPECT_EXIT(run(), ExitedWithCode(1),
+                "Step Event.*for object o_only:.*100%s.*skl_Script_fail.*skl_Object_o_only_3_0");
+}
+
+TEST_F(ProcessDeathTest, TheGamesHandlerChoosesTheExitCode) {
+    const CCode& handler = define("skl_Script_handler", [](auto*, auto*, const Args& args) {
+        return args.object(0)->GetMember("message") == RValue("oops") ? 7 : 8;
+    });
+    on(kEventCreate, 0, [&] {
+        call("exception_unhandled_handler", handler.script_id());
+        call("show_error", "oops", true);
+    });
+    write_game();
+    EXPECT_EXIT(run(), ExitedWithCode(7), "^$");
+}
+
+TEST_F(ProcessDeathTest, AGameCanHandOverToAnother) {
+    on(kEventStep, kStepNormal, [] {
+        if (g_Launch.parameters.back() == "second game") call("game_end", 5);
+        if (g_Launch.parameters.back() == "-headless")
+            call("game_change", "next", "-game other.win \"second game\"");
+    });
+    write_game();
+    write_game("next/other.win");
+    EXPECT_EXIT(run(), ExitedWithCode(5), "");
+}
+
+TEST_F(ProcessDeathTest, NoDisplayAndBadSwitchesAreClearErrors) {
+    write_game();
+    for (const char* name : {"DISPLAY", "WAYLAND_DISPLAY", "XDG_RUNTIME_DIR", "SDL_VIDEODRIVER"})
+        unsetenv(name);
+    EXPECT_EXIT(run({}), ExitedWithCode(1), "Unable to open a window");
+    EXPECT_EXIT(run({"-monitor", "left"}), ExitedWithCode(1), "-monitor needs a number");
+    EXPECT_EXIT(run({"-record"}), ExitedWithCode(1), "-record needs a value");
+    EXPECT_EXIT(run({"-headless", "-exit"}), ExitedWithCode(0), "^$");
+}
+
+}  // namespace
+}  // namespace skl::test
