@@ -12,8 +12,7 @@
 #include "runtime/core/random.h"
 #include "runtime/data/container.h"
 #include "runtime/data/game_data.h"
-#include "runtime/draw/font_table.h"
-#include "runtime/draw/text.h"
+#include "runtime/draw/draw.h"
 #include "runtime/graphics/draw_state.h"
 #include "runtime/graphics/effects/definition.h"
 #include "runtime/graphics/effects/effect.h"
@@ -22,6 +21,7 @@
 #include "runtime/input/gestures/recogniser.h"
 #include "runtime/input/input.h"
 #include "runtime/input/pointers.h"
+#include "runtime/loop/debug_commands.h"
 #include "runtime/loop/error_handler.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/loop/extensions/externals.h"
@@ -42,9 +42,9 @@
 #include "runtime/storage/storage.h"
 #include "runtime/world/background.h"
 #include "runtime/world/layer_effects.h"
-#include "runtime/world/object_lists.h"
 #include "runtime/world/motion_grid.h"
 #include "runtime/world/motion_steps.h"
+#include "runtime/world/object_lists.h"
 #include "runtime/world/path.h"
 #include "runtime/world/room_table.h"
 #include "runtime/world/time_source.h"
@@ -104,6 +104,7 @@ void start_graphics(GpuFactory gpu) {
         throw StartupError("Unable to start the graphics: OpenGL 3.3 is needed");
     }
     if (g_Launch.alternate_sync) Vsync_State().sleep_timing = true;
+    if (Data_LayerMode()) g_DrawState.colour = g_DrawState.default_colour;
     if (const std::optional<uint32_t> colour = g_GameData.options.draw_colour) {
         g_DrawState.colour = g_DrawState.default_colour = *colour;
     }
@@ -180,23 +181,23 @@ void shut_world_down() {
     Gui_State() = {};
     SaveGame_Reset();
     Run_ResetFrameState();
+    g_DebugSwitches = {};
 }
 
 void shut_graphics_down() {
-    Text_Shutdown();
-    Font_Shutdown();
+    Draw_Shutdown();
     Sprite_FreeAll();
     Effects_Shutdown();
     Effects_FreeDefinitions();
     Graphics_Shutdown();
     GR_Texture_FreeAll();
-    g_DrawState = {};
 }
 
 }  // namespace
 
 void Engine_StartUp(EngineSetup setup) {
     g_Launch = std::move(setup.launch);
+    g_DebugSwitches.trace = g_Launch.vm_trace;
     Game_ChangePending.reset();
     Shell_ConnectModules();
     try {

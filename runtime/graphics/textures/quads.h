@@ -11,6 +11,8 @@ namespace skl {
 
 struct QuadPoint {
     float x, y;
+
+    bool operator==(const QuadPoint&) const = default;
 };
 // Top-left, top-right, bottom-right, bottom-left.
 using QuadCorners = std::array<QuadPoint, 4>;

@@ -1,0 +1,33 @@
+// The debugging aids of scripts: messages, switches, and reports on memory and resources.
+#pragma once
+
+#include <string>
+
+#include "runtime/base/slots.h"
+#include "runtime/core/value.h"
+
+namespace skl {
+
+struct DebugSwitches {
+    bool overlay = false;
+    // For interpreted code. Native games can set them, to no effect.
+    bool trace = false;
+    bool ignore_bad_references = false;
+};
+inline DebugSwitches g_DebugSwitches;
+
+struct ParticleUsage {
+    SlotUsage systems, types;
+    int emitters = 0;
+};
+// Set by the shell.
+inline ParticleUsage (*g_ParticleUsageHook)() = nullptr;
+
+// One line on the console, and for an attached debugger.
+void Debug_ShowMessage(const std::string& text);
+
+// Runs the command that the text begins with, if any. Gives a struct, which the reports fill; `quiet` keeps
+// them off the console.
+RValue Debug_RunCommand(const std::string& text, bool quiet);
+
+}  // namespace skl

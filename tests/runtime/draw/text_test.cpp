@@ -1,0 +1,171 @@
+#include "runtime/draw/text.h"
+
+#include "runtime/base/utf8.h"
+#include "runtime/draw/font_table.h"
+#include "runtime/draw/fonts/font.h"
+#include "runtime/draw/line_breaking.h"
+#include "runtime/draw/text_track.h"
+#include "runtime/graphics/present.h"
+#include "tests/runtime/draw/draw_test.h"
+#include "tests/support/engine_test.h"
+
+namespace skl::test {
+namespace {
+
+using testing::ElementsAre;
+using P = QuadPoint;
+
+// Font 1 of the data file has the glyphs ' ', 'a' and 'b', each 10 wide and 20 high; "ab" is kerned by -3.
+class Text : public EngineTest {
+protected:
+    Text() {
+        draws_kept = 100;
+        const int page =
+            game.textures.add_page({.data = PNG_Encode(TBitmap(64, 64)), .width = 64, .height = 64});
+        const int entry = game.textures.add_entry({.page = page, .x = 16, .y = 8, .width = 40, .height = 40});
+        game.fonts = {{}, {.name = "blocks", .family = "Blocks", .size = 9, .page_entry = entry}};
+        game.fonts[1].glyphs = {{.character = ' ', .shift = 10},
+                                {'a', 1, 1, 8, 20, 10, 1},
+                                {'b', 11, 1, 8, 20, 10, 1, {{'a', -3}}}};
+    }
+
+    void SetUp() override {
+        load();
+        Start_Frame();
+        Text_SetFont(1);
+    }
+
+    // The first vertex of every quad.
+    std::vector<QuadPoint> take_corners() {
+        std::vector<QuadPoint> corners;
+        const std::vector<TexturedVertex> vertices = RecordingTest::take_vertices();
+        for (size_t i = 0; i < vertices.size(); i += 6) corners.push_back({vertices[i].x, vertices[i].y});
+        return corners;
+    }
+
+    // The lines, each with a bar behind it.
+    static std::string split(std::string_view text, int width) {
+        std::string joined;
+        for (const std::u32string& line : Text_SplitLines(text, width, Text_SelectActiveFont()))
+            joined += utf8_encode(line) + '|';
+        return joined;
+    }
+};
+
+TEST_F(Text, ReadsFontsOfBothVersions) {
+    for (const int version : {16, 17}) {
+        shut_down();
+        game.header.format_version = version;
+        game.fonts[1].sdf_spread = 4;
+        load();
+        expect_results({{"font_exists", {0}, 0},
+                        {"font_get_name", {1}, "blocks"},
+                        {"font_get_size", {1}, 9},
+                        {"font_get_sdf_enabled", {1}, version == 17},
+                        {"font_get_uvs", {1}, array_of(0.25, 0.125, 0.875, 0.75)}});
+        ZVObjectBase& b =
+            *call("font_get_info", 1).object()->GetMember("glyphs").object()->GetMember("b").object();
+        EXPECT_EQ(b.GetMember("x"), RValue(27));
+        EXPECT_EQ(b.GetMember("kerning"), array_of(int{'a'}, -3));
+    }
+}
+
+TEST_F(Text, ACorruptChunkIsRefusedAndChangesNothing) {
+    ByteWriter out;
+    for (const uint32_t word : {1u, 8u, 0u, 0u, 0u}) out.u32(word);
+    EXPECT_THROW(Font_LoadChunk({DataReader(out.data()), out.size()}), ReadError);
+    EXPECT_EQ(Font_FindByName("blocks"), 1);
+}
+
+TEST_F(Text, BreaksLines) {
+    const std::tuple<const char*, int, const char*> cases[] = {
+        {"", -1, ""},
+        {"a\r\nb\n\ra\n", -1, "a|b|a|"},
+        {"a\n\nb", -1, "a||b|"},
+        {"\r\nb", -1, "|b|"},
+        {"a\r\n\nb", -1, "a||b|"},
+        {"a\r\nb", 50, "a|b|"},
+        {"aa bb aa", 55, "aa bb|aa|"},
+        {"aa  bbb", 55, "aa|bbb|"},
+        {"aaaaaa b", 30, "aaaaaa|b|"},
+        {"  aa bb", 50, "  aa bb|"},
+        {"aaaa\r\nb", 20, "aaaa|b|"},
+    };
+    for (const auto& [text, width, lines] : cases) EXPECT_EQ(split(text, width), lines) << text;
+
+    take_console();
+    EXPECT_EQ(split("ab", 9), "");
+    EXPECT_EQ(take_console(), "string \"ab\" with width 9 - unable to fit\ncallstack - \n");
+}
+
+TEST_F(Text, MeasuresWithoutKerning) {
+    expect_results({{"string_width", {"ab\nabéb"}, 30},
+                    {"string_height", {"a\nb"}, 40},
+                    {"string_height", {""}, 0},
+                    {"string_height_ext", {"aa bb", 5, 30}, 25},
+                    {"string_width_ext", {"aa bb", 5, 30}, 20}});
+}
+
+TEST_F(Text, PlacesQuadsByKerningAndAlignment) {
+    Text_Draw(100, 100, "a");
+    const std::vector<TexturedVertex> quad = RecordingTest::take_vertices();
+    EXPECT_THAT(positions(quad),
+                ElementsAre(P{100, 99}, P{110, 99}, P{110, 121}, P{110, 121}, P{100, 121}, P{100, 99}));
+    EXPECT_EQ(quad.at(0).u * 64, 16);
+    EXPECT_EQ(quad.at(2).v * 64, 30);
+
+    Text_Draw(0, 1, "abaéb");
+    EXPECT_THAT(take_corners(), ElementsAre(P{0, 0}, P{7, 0}, P{17, 0}, P{27, 0}));
+
+    Text_SetHAlign(kAlignRight);
+    Text_SetVAlign(kAlignMiddle);
+    call("draw_text_ext", 100, 101, "aa\na", 10, -1);
+    EXPECT_THAT(take_corners(), ElementsAre(P{80, 85}, P{90, 85}, P{90, 95}));
+}
+
+TEST_F(Text, TurnsScalesAndShades) {
+    call("draw_text_transformed", 100, 100, "aa\na", 2, 3, 90);
+    const std::vector<QuadPoint> corners = take_corners();
+    const QuadPoint expected[] = {{97, 100}, {97, 80}, {157, 100}};
+    ASSERT_EQ(corners.size(), std::size(expected));
+    for (size_t i = 0; i < corners.size(); ++i)
+        EXPECT_LT(std::hypot(corners[i].x - expected[i].x, corners[i].y - expected[i].y), 0.001);
+
+    call("draw_text_transformed_color", 0, 0, "aa", 1, 1, 0, 0x000000, 0x0000FF, 0, 0, 1);
+    const std::vector<TexturedVertex> shaded = RecordingTest::take_vertices();
+    EXPECT_EQ(shaded.at(1).colour, 0xFF000080);
+    EXPECT_EQ(shaded.at(7).colour, 0xFF0000FF);
+}
+
+TEST_F(Text, JustifiesAllButTheLastLineOfATrack) {
+    const TrackStyle style{.box_width = 56,
+                           .box_height = 100,
+                           .halign = kAlignJustify,
+                           .valign = kAlignBottom,
+                           .wrap = true,
+                           .paragraph_spacing = 5};
+    const TrackLayout layout = Text_LayoutTrack("aa  bb a b\r\nb", style);
+    ASSERT_EQ(layout.lines.size(), 3u);
+    EXPECT_EQ(layout.lines[0].text, U"aa bb");
+    EXPECT_EQ(layout.height, 65);
+    Text_DrawTrackLines(0, -54, layout, 0);
+    EXPECT_THAT(take_corners(),
+                ElementsAre(P{0, 0}, P{10, 0}, P{36, 0}, P{46, 0}, P{0, 20}, P{20, 20}, P{0, 45}));
+}
+
+TEST_F(Text, DeletedIndicesAreNotGivenOutAgain) {
+    const int sprite = add_sprite(6, {kOpaqueRed, kOpaqueGreen});
+    expect_results({
+        {"font_delete", {1}, 1},
+        {"font_delete", {1}, 0},
+        {"font_add_sprite", {99, 65, false, 0}, -1},
+        {"font_add_sprite_ext", {sprite, "bac", false, 2}, 2},
+        {"font_get_name", {2}, "__newfont2"},
+        {"font_replace_sprite", {1, sprite, 65, false, 1}, 1},
+        {"font_get_name", {1}, "<undefined>"},
+        {"string_width", {"A BC"}, 21},
+    });
+}
+
+}  // namespace
+}  // namespace skl::test
