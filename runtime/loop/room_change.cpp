@@ -78,6 +78,7 @@ void take_out_again(CRoom& room) {
             Instance_RegisterId(instance);
         }
     }
+    Instance_RebuildCollisionTree(true);
 }
 
 // Makes the room current, and tells whether it was made afresh from its template.
@@ -93,7 +94,6 @@ bool enter(int index) {
     } else if (const CRoom* source = Room_Get(index)) {
         g_World.room->CopyFrom(*source, true);
     }
-    Instance_RebuildCollisionTree(!fresh);
     return fresh;
 }
 

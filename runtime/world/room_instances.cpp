@@ -88,13 +88,13 @@ void CRoom::CreatePlacedInstance(const PlacedInstance& placed) {
                                              placed.id, placed.object, true);
     instance.m_pCreationCode = placed.creation_code;
     instance.m_pPreCreateCode = placed.pre_create_code;
+    instance.i_imageblend = placed.blend;
+    instance.i_imagealpha = placed.alpha;
     instance.SetImageXScale(placed.xscale);
     instance.SetImageYScale(placed.yscale);
     instance.i_imagespeed = placed.image_speed;
     instance.i_imageindex = static_cast<float>(placed.image_index);
     instance.i_sequencePos = instance.i_lastSequencePos = instance.i_imageindex;
-    instance.SetImageBlend(placed.blend);
-    instance.SetImageAlpha(placed.alpha);
     instance.SetImageAngle(placed.angle);
     instance.i_layer = Layer_GetLayerIdOfInstance(*this, placed.id);
     settle_in(*this, instance);

@@ -1,0 +1,242 @@
+#include "runtime/loop/room_render.h"
+
+#include "runtime/draw/shapes.h"
+#include "runtime/graphics/images/codecs.h"
+#include "runtime/graphics/present.h"
+#include "runtime/graphics/readback.h"
+#include "runtime/graphics/surface.h"
+#include "runtime/loop/gui_view.h"
+#include "runtime/world/camera.h"
+#include "tests/support/graphics_test.h"
+#include "tests/support/room_test.h"
+
+namespace skl::test {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using DrawOrder = RoomTest;
+
+TEST_F(DrawOrder, EachViewGetsItsPassesBetweenPreDrawAndTheGui) {
+    const int o = add_object({.name = "o"});
+    const std::pair<int, const char*> events[] = {
+        {kDrawPre, "pre"},   {kDrawBegin, "begin"},        {kDrawEnd, "end"},        {kDrawPost, "post"},
+        {kDrawGui, "gui"}, {kDrawGuiBegin, "gui begin"}, {kDrawGuiEnd, "gui end"}};
+    for (const auto& [event, label] : events) trace_event(o, kEventDraw, event, label);
+    on(o, kEventDraw, kDrawNormal, [&](CInstance&) { trace.push_back(format("view %d", g_World.globals.view_current)); });
+    game.rooms[0].instances = {{.object = o}};
+    game.rooms[0].views_enabled = true;
+    game.rooms[0].views = {{}, {.visible = false}, {}};
+    boot();
+    step();
+    EXPECT_THAT(take_trace(), ElementsAre("o.pre", "o.begin", "view 0", "o.end", "o.begin", "view 2", "o.end", "o.post",
+                                          "o.gui begin", "o.gui", "o.gui end"));
+}
+
+TEST_F(DrawOrder, DeepestFirstThenNewestThenPlacedOrder) {
+    const int o = add_object({.name = "o"});
+    for (const int event : {kDrawNormal, kDrawGui}) {
+        on(o, kEventDraw, event, [&](CInstance& self) { trace.push_back(format("%g", self.i_x)); });
+    }
+    game.rooms[0].layers = {{.name = "Cast", .depth = 10}, {.name = "Hidden", .visible = false}};
+    game.rooms[0].instances = {{o, 3, 0, "Cast"}, {o, 4, 0, "Cast"}, {o, -1, 0, "Hidden"}};
+    boot();
+    spawn(o, -5, 5);
+    spawn(o, 50, 1);
+    Command_InstanceCreateLayer(o, 2, 0, "Cast");
+    spawn(o, 50, -1).Deactivate();
+    spawn(o, 50, -1).ClearFlag(InstanceFlag::kVisible);
+    step();
+    EXPECT_THAT(take_trace(), ElementsAre("1", "2", "3", "4", "5", "1", "2", "3", "4", "5"));
+}
+
+TEST_F(DrawOrder, ADestroyedFirstInstanceDoesNotHideTheOthers) {
+    const int o = add_object({.name = "o"});
+    on(o, kEventDraw, kDrawNormal, [](CInstance& self) {
+        if (self.i_x == 0) self.Destroy();
+    });
+    trace_event(o, kEventDraw, kDrawGui, "gui");
+    game.rooms[0].instances = {{o, 0}, {o, 1}};
+    boot();
+    step();
+    EXPECT_THAT(take_trace(), ElementsAre("o.gui"));
+}
+
+TEST_F(DrawOrder, LayerScriptsWrapEveryPassAndMayDeleteLayers) {
+    const int o = add_object({.name = "o"});
+    on(o, kEventDraw, kDrawNormal, [&](CInstance& self) {
+        trace.push_back(format("%g", self.i_x));
+        if (self.i_x == 2) call("layer_destroy", "Middle");
+    });
+    game.rooms[0].layers = {{.name = "Back", .depth = 3}, {.name = "Middle", .depth = 2}, {.name = "Front"}};
+    game.rooms[0].instances = {{o, 1, 0, "Back"}, {o, 2, 0, "Middle"}, {o, -1, 0, "Middle"}, {o, 3, 0, "Front"}};
+    boot();
+    int passes = 0;
+    const CCode& begin = define("skl_Script_begin", [&](ZVObjectBase* self, ZVObjectBase*, const Args&) {
+        EXPECT_EQ(CInstance::From(self)->i_layer, layer("Back").id);
+        if (g_World.event.number == kDrawNormal) trace.push_back("open");
+        ++passes;
+        return RValue();
+    });
+    call("layer_script_begin", "Back", begin.script_id());
+    call("layer_script_end", "Back", method([&](const Args&) {
+             if (g_World.event.number == kDrawNormal) trace.push_back("close");
+             return RValue();
+         }));
+    GC_CollectAll();
+    step();
+    EXPECT_THAT(take_trace(), ElementsAre("open", "1", "close", "2", "3"));
+    EXPECT_EQ(passes, 8);
+}
+
+TEST_F(DrawOrder, ATargetLeftOnTheStackIsAnError) {
+    const int o = add_object({.name = "o"});
+    on(o, kEventDraw, kDrawNormal, [](CInstance&) { GR_Surface_SetTarget(0, GR_Surface_Create(8, 8)); });
+    game.rooms[0].instances = {{o}};
+    boot();
+    EXPECT_THAT(error_of(DrawRoom), HasSubstr("Unbalanced surface stack"));
+}
+
+TEST_F(DrawOrder, TheApplicationSurfaceReturnsAtTheSizeItHad) {
+    boot();
+    step();
+    call("surface_resize", GR_Surface_Application().id, 100, 50);
+    step();
+    const int first = GR_Surface_Application().id;
+    for (int twice = 0; twice < 2; ++twice) {
+        call("application_surface_enable", false);
+        step();
+    }
+    EXPECT_FALSE(GR_Surface_Exists(first));
+    call("application_surface_enable", true);
+    step();
+    EXPECT_EQ(GR_Surface_GetWidth(GR_Surface_Application().id), 100);
+}
+
+// A window of 64 by 64 pixels. The one image is a tileset of two 8-pixel tiles, and also a sprite. Its second
+// tile has a red, a green, a blue and a white quarter, clockwise from the top left.
+class RoomPixels : public RoomTest {
+public:
+    RoomPixels() {
+        setup.window = WindowKind::Offscreen;
+        game.header.window_width = game.header.window_height = 64;
+        game.rooms[0].width = game.rooms[0].height = 64;
+        TBitmap image(16, 8);
+        for (int y = 0; y < 8; ++y) {
+            for (int x = 0; x < 8; ++x) image.at(8 + x, y) = kUpright[y < 4 ? x / 4 : 3 - x / 4];
+        }
+        game.textures.add_page({PNG_Encode(image), 16, 8});
+        const int whole = game.textures.add_entry({.width = 16, .height = 8});
+        const int trimmed = game.textures.add_entry(
+            {.x = 8, .width = 8, .height = 8, .offset_x = 8, .frame_width = 16, .frame_height = 8});
+        for (const int entry : {whole, trimmed}) {
+            game.tilesets.push_back(
+                {.name = "tiles", .entry = entry, .tile_width = 8, .tile_height = 8, .columns = 2, .tile_count = 2});
+        }
+        game.sprites = {{.name = "image", .width = 16, .height = 8, .origin_x = 8, .frames = {whole}}};
+    }
+
+    // Leaves the picture in the back buffer.
+    void draw() {
+        step();
+        Start_Frame();
+        DrawRoom();
+    }
+
+    static uint32_t pixel(int x, int y) { return Graphics_GetPixel(x, y) | kAlphaMask; }
+
+    static std::vector<uint32_t> quarters(int x, int y) {
+        return {pixel(x + 1, y + 1), pixel(x + 6, y + 1), pixel(x + 6, y + 6), pixel(x + 1, y + 6)};
+    }
+
+    static constexpr uint32_t R = kOpaqueRed, G = kOpaqueGreen, B = kOpaqueBlue, W = kOpaqueWhite;
+    const std::vector<uint32_t> kUpright = {R, G, B, W};
+    const std::vector<uint32_t> kNothing = std::vector(4, kOpaqueBlack);
+};
+
+TEST_F(RoomPixels, TilesAreMirroredAndFlippedBeforeTheyAreTurned) {
+    constexpr uint32_t kMirror = 1 | TileData::kMirror, kFlip = 1 | TileData::kFlip, kTurn = 1 | TileData::kRotate;
+    const std::vector<uint32_t> cells = {1, kMirror, kFlip, kTurn, kMirror | kTurn, kFlip | kTurn, 0, 2};
+    game.rooms[0].layers = {{.name = "Whole", .content = pack::TilemapLayer{0, 8, 1, cells}},
+                            {.name = "Trimmed", .content = pack::TilemapLayer{1, 8, 1, cells}, .y = 8}};
+    boot();
+    draw();
+    const std::vector<uint32_t> expected[] = {kUpright,     {G, R, W, B}, {W, B, G, R}, {W, R, G, B},
+                                              {B, G, R, W}, {R, W, B, G}, kNothing,     kNothing};
+    for (const int y : {0, 8}) {
+        for (int column = 0; column < 8; ++column) {
+            EXPECT_EQ(quarters(8 * column, y), expected[column]) << "column " << column << " at y " << y;
+        }
+    }
+}
+
+TEST_F(RoomPixels, ElementsAndInstancesAreSeenThroughTheCamera) {
+    const int o = add_object({.name = "o", .sprite = 0});
+    game.rooms[0].width = 1000;
+    game.rooms[0].views_enabled = true;
+    game.rooms[0].views = {{.x = 500, .width = 64, .height = 64, .port_width = 64, .port_height = 64}};
+    game.rooms[0].instances = {{o, 500, 0}};
+    game.rooms[0].layers = {
+        {.name = "Scrolled",
+         .content = pack::AssetLayer{.tiles = {{.image = 0, .y = 8, .left = 8, .width = 8, .height = 8}},
+                                     .sprites = {{.asset = 0, .y = 16}}},
+         .x = 500},
+        {.name = "Strip", .depth = 5, .content = pack::BackgroundLayer{.sprite = 0, .htiled = true}, .y = 24},
+        {.name = "Fill", .depth = 9, .content = pack::BackgroundLayer{.colour = 0x800000FF}}};
+    boot();
+    draw();
+    for (const int y : {0, 8, 16}) EXPECT_EQ(quarters(0, y), kUpright) << y;
+    EXPECT_EQ(quarters(4, 24), kUpright);
+    EXPECT_THAT(pixel(40, 50), IsColour(0xFF000080, 2));
+}
+
+TEST_F(RoomPixels, ASurfaceTargetGivesTheCameraBack) {
+    const int o = add_object({.name = "o"});
+    on(o, kEventDraw, kDrawNormal, [](CInstance& self) {
+        GR_Surface_SetTarget(0, GR_Surface_Create(8, 8));
+        GR_Surface_ResetTarget();
+        call("draw_set_colour", 0xFFFFFF);
+        call_on(&self, "draw_tile", {0, 1, -3, 108, 0});
+    });
+    game.rooms[0].views_enabled = true;
+    game.rooms[0].views = {{.x = 100, .width = 64, .height = 64, .port_width = 64, .port_height = 64}};
+    game.rooms[0].instances = {{o}};
+    boot();
+    draw();
+    EXPECT_EQ(quarters(8, 0), kUpright);
+}
+
+TEST_F(RoomPixels, TheGuiCoversThePictureAndNotItsBars) {
+    const int o = add_object({.name = "o"});
+    on(o, kEventDraw, kDrawGui, [](CInstance& self) { call_on(&self, "draw_sprite", {0, 0, 0, 0}); });
+    game.rooms[0].instances = {{o}};
+    game.rooms[0].background_colour = 0x808080;
+    boot();
+    step();
+    call("surface_resize", GR_Surface_Application().id, 64, 32);
+    call("display_set_gui_size", 64, 32);
+    draw();
+    EXPECT_EQ(pixel(30, 8), kOpaqueBlack);
+    EXPECT_EQ(pixel(30, 20), 0xFF808080);
+    EXPECT_EQ(quarters(0, 16), kUpright);
+    EXPECT_EQ(Graphics_WindowToGUI(10, 48).y, 32);
+
+    call("display_set_gui_maximise", 1, 1, 8, 0);
+    draw();
+    EXPECT_EQ(quarters(8, 0), kUpright);
+}
+
+TEST_F(RoomPixels, OnlyTheVisibleCellsOfATilemapAreDrawn) {
+    setup.window = WindowKind::None;
+    game.rooms[0].layers = {
+        {.name = "Map", .content = pack::TilemapLayer{0, 200, 200, std::vector<uint32_t>(200 * 200, 1)}, .x = -804}};
+    boot();
+    step();
+    const int64_t before = gpu().counts.vertices;
+    step();
+    constexpr int kCells = 9 * 9, kSurfaceCopy = 1;
+    EXPECT_EQ(gpu().counts.vertices - before, 6 * (kCells + kSurfaceCopy));
+}
+
+}  // namespace
+}  // namespace skl::test

@@ -1,0 +1,289 @@
+#include <random>
+
+#include "runtime/base/numeric.h"
+#include "tests/support/room_test.h"
+
+namespace skl::test {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class Layers : public RoomTest {
+public:
+    static std::vector<int> depths() {
+        std::vector<int> all;
+        for (const RoomLayer& each : room().layers.list) all.push_back(each.depth);
+        return all;
+    }
+
+    // Null for the other kinds of element.
+    static InstanceVector instances_on(const RoomLayer& on) {
+        InstanceVector all;
+        for (const LayerElement& element : on.elements) all.push_back(element.bound_instance());
+        return all;
+    }
+
+    static RoomLayer& layer_of(const CInstance& instance) { return *Layer_FindById(room(), instance.i_layer); }
+
+    static void set_depth(CInstance& instance, float depth) {
+        instance.SetDepth(depth);
+        Run_FlushPendingChanges();
+    }
+
+    const int thing = add_object({.name = "thing"});
+};
+
+TEST_F(Layers, EqualDepthsKeepTheirOrderUntilOneMoves) {
+    boot();
+    const RValue a = call("layer_create", 10), b = call("layer_create", 10), c = call("layer_create", 20, "Far");
+    EXPECT_EQ(call("layer_get_all"), array_of(a, b, c));
+    EXPECT_EQ(call("layer_get_name", a), RValue(format("_layer_%x", RValue_ToInt32(a))));
+    call("layer_depth", "FAR", 10);
+    EXPECT_EQ(call("layer_get_all"), array_of(c, a, b));
+    call("layer_depth", a, 0);
+    call("layer_depth", a, 10);
+    EXPECT_EQ(call("layer_get_id_at_depth", 10), array_of(c, b, a));
+
+    spawn(thing, 5);
+    EXPECT_EQ(call("layer_get_id_at_depth", 5), array_of(-1));
+}
+
+TEST_F(Layers, ADepthChangeMovesTheInstanceOrItsOwnLayer) {
+    game.rooms[0].layers = {{.name = "Near"}, {.name = "Far", .depth = 200}};
+    boot();
+    CInstance& mover = spawn(thing, 100);
+    const int own_layer = mover.i_layer;
+    EXPECT_THAT(depths(), ElementsAre(0, 100, 200));
+
+    set_depth(mover, 110.5f);
+    EXPECT_EQ(mover.i_layer, own_layer);
+    EXPECT_EQ(mover.i_depth, 110.5f);
+
+    set_depth(mover, -5.9f);
+    EXPECT_EQ(mover.i_depth, -5);
+    EXPECT_THAT(depths(), ElementsAre(-5, 0, 200));
+    EXPECT_EQ(Layer_FindById(room(), own_layer), nullptr);
+
+    CInstance& neighbour = spawn(thing, -10);
+    set_depth(mover, -10);
+    EXPECT_THAT(instances_on(layer_of(neighbour)), ElementsAre(&mover, &neighbour));
+    EXPECT_EQ(mover.i_layer, neighbour.i_layer);
+
+    Instance_DestroyTargets(thing);
+    step();
+    EXPECT_THAT(depths(), ElementsAre(0, 200));
+}
+
+TEST_F(Layers, RandomChangesKeepEveryInstanceOnALayerOfItsDepth) {
+    game.rooms[0].layers = {{.name = "Fixed", .depth = 20}};
+    boot();
+    std::mt19937 random(7);
+    InstanceVector all;
+    for (int i = 0; i < 30; ++i) all.push_back(&spawn(thing, i));
+    for (int round = 0; round < 2000; ++round) {
+        CInstance& instance = *all[random() % all.size()];
+        if (random() % 4 == 0) instance.IsAlive() ? instance.Deactivate() : instance.Activate();
+        set_depth(instance, static_cast<float>(random() % 50));
+
+        const std::vector<int> order = depths();
+        ASSERT_TRUE(std::is_sorted(order.begin(), order.end()));
+        ASSERT_LE(std::count(order.begin(), order.end(), to_int(instance.i_depth)), instance.i_depth == 20 ? 2 : 1);
+        ASSERT_EQ(layer_of(instance).depth, instance.i_depth);
+        const InstanceVector neighbours = instances_on(layer_of(instance));
+        ASSERT_TRUE(std::is_partitioned(neighbours.begin(), neighbours.end(), std::mem_fn(&CInstance::IsAlive)));
+        ASSERT_EQ(room().layers.element_by_id.size(), all.size());
+    }
+}
+
+TEST_F(Layers, ElementsKeepTheOrderAndTheIdsOfTheData) {
+    game.rooms[0].layers = {
+        {.name = "Props", .content = pack::AssetLayer{.tiles = {{.x = 1}, {.x = 2}}, .sprites = {{"Lamp", 0, 3}}}},
+        {.name = "Unused", .content = pack::TilemapLayer{}}};
+    boot();
+    EXPECT_EQ(call("layer_get_all_elements", "Props"), array_of(0, 1, 2));
+    expect_results({{"layer_tile_get_x", {1}, 2},
+                    {"layer_sprite_get_id", {"props", "LAMP"}, 2},
+                    {"layer_get_element_type", {2}, 4},
+                    {"layer_get_all_elements", {"Unused"}, array_of()}});
+
+    CInstance& front = *Command_InstanceCreateLayer(thing, 0, 0, "Props");
+    CInstance& asleep = *Command_InstanceCreateLayer(thing, 0, 0, "Props");
+    asleep.Deactivate();
+    Run_FlushPendingChanges();
+    call("layer_sprite_create", "Props", 0, 0, -1);
+    EXPECT_THAT(instances_on(layer("Props")), ElementsAre(&front, nullptr, nullptr, nullptr, nullptr, &asleep));
+}
+
+TEST_F(Layers, EffectPropertiesAreGroupedIntoParameters) {
+    using Kind = pack::EffectPropertyRecord::Kind;
+    game.rooms[0].layers = {{.name = "Haze",
+                             .content = pack::EffectLayer{},
+                             .effect = "haze",
+                             .effect_properties = {{Kind::Number, "size", "1"},
+                                                   {Kind::Number, "size", "2.5"},
+                                                   {Kind::Text, "noise", "noise.png"},
+                                                   {Kind::Colour, "tint", "#FF0000FF"},
+                                                   {Kind::Text, "mask", "spr_mask"}}}};
+    load();
+    const LayerEffectInfo& info = *Room_Get(0)->layers.list.head()->effectInfo;
+    EXPECT_FALSE(info.affectsSingleLayerOnly);
+    ASSERT_EQ(info.parameters.size(), 3u);
+    EXPECT_THAT(std::get<0>(info.parameters[0].values), ElementsAre(1, 2.5));
+    EXPECT_THAT(std::get<0>(info.parameters[1].values), ElementsAre(1, 0, 0, 1));
+    EXPECT_THAT(std::get<1>(info.parameters[2].values), ElementsAre("spr_mask"));
+}
+
+TEST_F(Layers, DestroyEventsMayDeleteTheLayerThatIsBeingEmptied) {
+    on(thing, kEventDestroy, 0, [&](CInstance&) {
+        trace.push_back("destroyed");
+        call("layer_destroy", "Doomed");
+    });
+    boot();
+    for (const char* function : {"layer_destroy", "layer_destroy_instances"}) {
+        call("layer_create", 0, "Doomed");
+        for (int i = 0; i < 3; ++i) Command_InstanceCreateLayer(thing, 0, 0, "Doomed");
+        call(function, "Doomed");
+        EXPECT_EQ(take_trace().size(), 3u) << function;
+        EXPECT_EQ(call("layer_exists", "Doomed"), RValue(0));
+    }
+}
+
+TEST_F(Layers, InstancesMoveAndSleepByLayer) {
+    game.rooms[0].layers = {{.name = "Crowd", .depth = 30}};
+    boot();
+    CInstance& first = spawn(thing);
+    CInstance& second = spawn(thing, 1);
+    call("layer_add_instance", first.i_layer, first.i_id);
+    EXPECT_THAT(instances_on(layer_of(first)), ElementsAre(&first));
+
+    for (const CInstance* instance : {&first, &second}) call("layer_add_instance", "Crowd", instance->i_id);
+    EXPECT_THAT(depths(), ElementsAre(30));
+    EXPECT_EQ(first.i_depth, 30);
+    expect_results({{"layer_has_instance", {"Crowd", thing}, kTrue},
+                    {"layer_has_instance", {"Crowd", second.i_id}, kTrue},
+                    {"layer_has_instance", {"Crowd", 99999}, kFalse}});
+
+    // The one at the head is asleep already, but has not moved yet.
+    second.Deactivate();
+    call("instance_deactivate_layer", "Crowd");
+    step();
+    EXPECT_EQ(room().inactive.size(), 2);
+    call("instance_activate_layer", "Crowd");
+    step();
+    EXPECT_EQ(room().active.size(), 2);
+}
+
+TEST_F(Layers, ATargetRoomChangesOnlyLaterEntries) {
+    game.rooms[0].instances = {{.object = thing, .id = 100001}};
+    boot();
+    call("layer_set_target_room", 0);
+    call("layer_create", 44, "Added");
+    call("layer_add_instance", "Added", 100001);
+    call("layer_create", 45, "Scrap");
+    call("layer_add_instance", "Scrap", spawn(thing).i_id);
+    call("layer_destroy", "Scrap");
+    call("layer_reset_target_room");
+    EXPECT_EQ(Instance_Count(thing), 2);
+    EXPECT_EQ(call("layer_exists", "Added"), RValue(0));
+
+    go_to(0);
+    EXPECT_EQ(Instance_FindById(100001)->i_depth, 44);
+}
+
+TEST_F(Layers, ElementsScrollAndAnimateOnceAStep) {
+    game.sprites = {{.name = "four", .frames = {-1, -1, -1, -1}, .speed = 30, .speed_per_game_frame = false}};
+    game.tilesets = {{.name = "water", .frames_per_tile = 2, .frame_time_us = 25000},
+                     {.name = "broken", .frame_time_us = 0}};
+    game.rooms[0].layers = {
+        {.name = "A", .content = pack::BackgroundLayer{.sprite = 0, .frame = 3.5, .speed = 15}, .hspeed = 1.5},
+        {.name = "B", .content = pack::AssetLayer{.sprites = {{.asset = 0, .speed = -1}}}},
+        {.name = "C", .content = pack::TilemapLayer{0, 1, 1, {0}}},
+        {.name = "D", .content = pack::TilemapLayer{1, 1, 1, {0}}}};
+    boot();
+    step(4);
+    expect_results({{"layer_get_x", {"A"}, 6},
+                    {"layer_background_get_index", {call("layer_background_get_id", "A")}, 0.5},
+                    {"layer_sprite_get_index", {1}, 2},
+                    {"tilemap_get_frame", {3}, 0}});
+    EXPECT_NEAR(call("tilemap_get_frame", 2).real(), 2.0 / 3, 1e-5);
+}
+
+TEST_F(Layers, ElementFieldsHaveTheirOwnAnswersForMisses) {
+    game.sprites = {{.name = "four", .frames = {-1, -1, -1, -1}}};
+    game.rooms[0].layers = {{.name = "A"}, {.name = "B"}};
+    boot();
+    const RValue back = call("layer_background_create", "a", 0);
+    const RValue sprite = call("layer_sprite_create", "A", 1, 2, 0);
+    const RValue tile = call("layer_tile_create", "A", 1, 2, 0, 3, 4, 5, 6);
+    expect_results({{"layer_background_get_id", {"A"}, -1},
+                    {"layer_background_index", {back, -1}, -1},
+                    {"layer_background_get_index", {back}, 3},
+                    {"layer_background_blend", {back, -1}, -1},
+                    {"layer_background_get_blend", {back}, 4294967295.0},
+                    {"layer_background_get_visible", {sprite}, 1},
+                    {"layer_background_get_alpha", {sprite}, 0},
+                    {"layer_sprite_index", {sprite, 7}, 0},
+                    {"layer_sprite_get_index", {sprite}, 7},
+                    {"layer_sprite_exists", {"B", sprite}, 0},
+                    {"layer_element_move", {sprite, layer("B").id}, -1},
+                    {"layer_sprite_exists", {"B", sprite}, 1},
+                    {"layer_tile_exists", {sprite}, 1},
+                    {"layer_tile_exists", {"B", sprite}, 0},
+                    {"layer_tile_get_region", {tile}, array_of(3, 4, 5, 6)},
+                    {"layer_tile_visible", {tile, -1}, -1},
+                    {"layer_tile_get_visible", {tile}, 1},
+                    {"layer_tilemap_destroy", {tile}, -1},
+                    {"layer_tile_get_region", {tile}, -1},
+                    {"layer_tile_create", {"none", 0, 0, 0, 0, 0, 0, 0}, -1}});
+    EXPECT_THAT(take_console(), HasSubstr("layer_tile_create() - could not find specified layer"));
+    expect_errors({{"layer_x", {1}, "layer_x() - wrong number of arguments"},
+                   {"layer_tile_alpha", {}, "\"layer_tile_alpha\"() - wrong number of arguments"},
+                   {"layer_script_end", {"A", "text"}, "layer_script_end :: invalid script reference"},
+                   {"layer_background_create", {"none", 0},
+                    "layer_background_create() - could not find specified layer in current room"}});
+}
+
+TEST_F(Layers, TilemapCellsAreFoundByPixelAndChecked) {
+    game.tilesets = {{.name = "tiles", .tile_count = 8}};
+    game.rooms[0].layers = {{.name = "Map", .x = 32}};
+    boot();
+    const RValue map = call("layer_tilemap_create", "Map", 0, 0, 0, 10, 10);
+    const RValue empty = call("layer_tilemap_create", "Map", 0, 0, 0, 0, 0);
+    expect_results({{"tilemap_get_cell_x_at_pixel", {map, 47.9, 8}, 0},
+                    {"tilemap_get_cell_x_at_pixel", {map, 191.9, 8}, 9},
+                    {"tilemap_get_cell_x_at_pixel", {map, 192, 8}, -1},
+                    {"tilemap_get_cell_y_at_pixel", {map, 40, NAN}, -1},
+                    {"tilemap_set_at_pixel", {map, 1, NAN, 0}, kFalse},
+                    {"tilemap_set_at_pixel", {map, 0xC0000001u, 33, 17}, kTrue},
+                    {"tilemap_set", {map, 8, 0, 0}, kFalse},
+                    {"tilemap_set", {map, 1, 10, 0}, kFalse},
+                    {"tilemap_set", {empty, 1, 0, 0}, kFalse},
+                    {"tilemap_set_mask", {map, 7}, -1},
+                    {"tilemap_set", {map, 8, 0, 0}, kTrue},
+                    {"tilemap_set_width", {map, 0}, -1},
+                    {"tilemap_set_width", {map, 3}, -1},
+                    {"tilemap_get", {map, 0, 1}, 3221225473.0},
+                    {"tilemap_get_at_pixel", {map, 50, 17}, 0},
+                    {"tilemap_get", {map, 3, 0}, -1},
+                    {"tile_set_mirror", {-1, 0}, -268435457},
+                    {"tile_set_flip", {0, 0.5}, 0},
+                    {"tile_get_empty", {0x10000000}, 1}});
+    expect_errors({{"tilemap_get", {empty, 0, 0}, "tilemap_get() - tilemap element corrupted"},
+                   {"tile_get_flip", {}, "tilemap_tile_get_flip() - wrong number of arguments"},
+                   {"layer_tilemap_create", {"Map", 0, 0, 0, -1, 1}, "a tilemap cannot have -1 by 1 cells"},
+                   {"tilemap_set_width", {map, 2e9}, "a tilemap cannot have 2000000000 by 10 cells"}});
+}
+
+TEST_F(Layers, TilesetInfoListsOnlyAnimatedTiles) {
+    game.tilesets = {{.name = "water", .tile_count = 2, .frames_per_tile = 2, .frames = {0, 0, 1, 5}}};
+    load();
+    ZVObjectBase& info = *call("tileset_get_info", 0).object();
+    EXPECT_EQ(info.GetMember("frame_length_ms"), RValue(100));
+    EXPECT_EQ(info.GetMember("frames").object()->GetMember("1"), array_of(1, 5));
+    EXPECT_FALSE(info.GetMember("frames").object()->HasMember("0"));
+    expect_results({{"tileset_get_info", {1}, kUndefined}, {"tileset_get_name", {0}, "water"}});
+}
+
+}  // namespace
+}  // namespace skl::test
