@@ -159,9 +159,9 @@ LightingConstants lighting_constants() {
         if (!light.enabled) continue;
         const Vector4& towards = light.towards_light;
         if (light.type == LightType::Point)
-            constants.point[i] = {light.position_range, light.colour};
+            constants.point[i] = {light.position_range, Colour_ToChannels(light.colour)};
         else
-            constants.directional[i] = {{-towards[0], -towards[1], -towards[2], 1}, light.colour};
+            constants.directional[i] = {{-towards[0], -towards[1], -towards[2], 1}, Colour_ToChannels(light.colour)};
     }
     return constants;
 }

@@ -23,7 +23,7 @@ Light* light_to_change(int index) {
 
 void define(int index, LightType type, const Vector4& towards, const Vector4& position, uint32_t colour) {
     if (Light* light = light_to_change(index))
-        *light = {light->enabled, type, towards, position, Colour_ToChannels(colour | kAlphaMask)};
+        *light = {light->enabled, type, towards, position, colour | kAlphaMask};
 }
 
 }  // namespace

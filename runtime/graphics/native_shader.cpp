@@ -3,35 +3,17 @@
 #include <algorithm>
 
 #include "runtime/base/numeric.h"
+#include "runtime/base/shader_blob.h"
 #include "runtime/core/console.h"
 #include "runtime/graphics/device.h"
 
 namespace skl {
 namespace {
 
-constexpr size_t kRegisterBytes = 16;
+using namespace shader_blob;
+
 constexpr size_t kMatrixBytes = 64;
 constexpr size_t kMaxConstantBytes = 4096 * kRegisterBytes;
-constexpr uint32_t kFloatType = 5;
-
-// The stage blob. Offsets count from its start.
-struct BlobHeader {
-    uint32_t version;
-    uint32_t buffer_count, uniform_count, sampler_count, texture_count, input_count, source_size;
-    uint32_t buffers, uniforms, samplers, textures, inputs, source;
-};
-struct BufferRecord {
-    uint32_t name, slot, unused[2], size;
-};
-struct UniformRecord {
-    uint32_t name, buffer, offset, size, type, columns, rows, elements;
-};
-struct SamplerRecord {
-    uint32_t name, stage, unused;
-};
-struct InputRecord {
-    uint32_t semantic, index, unused[3];
-};
 
 template <typename Record>
 std::vector<Record> read_table(ByteView blob, uint32_t offset, uint32_t count) {
@@ -79,7 +61,7 @@ NativeShader::NativeShader(ByteView vertex_blob, ByteView pixel_blob, bool row_m
 
 void NativeShader::read_stage(ByteView blob, ShaderStage stage) {
     const auto text = [&](uint32_t offset) { return std::string(ByteReader(blob, offset).c_string()); };
-    const auto header = ByteReader(blob).read<BlobHeader>();
+    const auto header = ByteReader(blob).read<Header>();
     GpuStageDesc& desc = stage == ShaderStage::Vertex ? description_.vertex : description_.pixel;
     desc.source = as_text(ByteReader(blob, header.source).bytes(header.source_size));
 

@@ -60,6 +60,10 @@ enum class SamplerState : int {
 };
 inline constexpr int kSamplerStateCount = 10;
 
+constexpr bool SamplerState_IsFloat(SamplerState state) {
+    return state == SamplerState::MinMip || state == SamplerState::MaxMip || state == SamplerState::MipBias;
+}
+
 inline constexpr int kFillPoints = 1, kFillWireframe = 2, kFillSolid = 3;
 inline constexpr int kFilterPoint = 0, kFilterLinear = 1, kFilterAnisotropic = 2;
 inline constexpr int kAddressWrap = 0, kAddressClamp = 1;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "runtime/base/colour.h"
+#include "runtime/base/shader_blob.h"
 #include "runtime/core/console.h"
 #include "runtime/core/error.h"
 #include "runtime/graphics/batcher.h"
@@ -14,7 +15,6 @@ namespace skl {
 namespace {
 
 constexpr uint32_t kHasTailBit = 0x80000000;
-constexpr int kRowMajorKind = 1;
 constexpr size_t kForeignSourceBytes = 6 * sizeof(uint32_t);  // offsets of sources for other platforms
 constexpr size_t kMaxVectorValues = 4;
 
@@ -42,7 +42,7 @@ void find_builtin_uniforms(CShader& shader) {
 
 void Shader_CreateNative(CShader& shader, const DataReader& vertex, const DataReader& pixel) {
     const auto blob = [](const DataReader& start) { return start.all().subspan(start.position()); };
-    auto native = std::make_unique<NativeShader>(blob(vertex), blob(pixel), shader.kind == kRowMajorKind);
+    auto native = std::make_unique<NativeShader>(blob(vertex), blob(pixel), shader.kind == shader_blob::kRowMajorKind);
     if (const auto refused = native->CreateDeviceObjects()) {
         return fail(shader, *refused,
                     refused == ShaderStage::Vertex ? "Vertex shader not compatible with this device"
@@ -89,7 +89,7 @@ void upload_builtin_uniforms(const CShader& shader) {
         const Light& light = lights.lights[i];
         directions[i] = light.towards_light;
         positions[i] = light.position_range;
-        colours[i] = light.enabled ? light.colour : Vector4{};
+        colours[i] = Colour_ToChannels(light.enabled ? light.colour : 0);
     }
     Shader_SetUniformMatrices(shader.builtin.matrices, Graphics_GetMatrices());
     Shader_SetUniformFloats(shader.builtin.ambient_colour, Colour_ToChannels(lights.ambient_or_white()));

@@ -40,6 +40,12 @@ bool set_capacity(VertexBuffer& buffer, size_t bytes) {
     return true;
 }
 
+void set_contents(VertexBuffer& buffer, const VertexFormat& format, size_t bytes) {
+    buffer.used = bytes;
+    buffer.vertex_count = format.size > 0 ? static_cast<int>(bytes / format.size) : 0;
+    buffer.contents_format = format.id;
+}
+
 bool make_room(VertexBuffer& buffer, size_t bytes) {
     if (buffer.used + bytes <= buffer.capacity) return true;
     if (set_capacity(buffer, buffer.capacity + buffer.capacity / 2 + bytes)) return true;
@@ -129,10 +135,14 @@ int VertexBuffer_CreateFrom(const VertexFormat& format, ByteView vertices, size_
     const int id = VertexBuffer_Create(std::max(vertices.size(), min_capacity));
     if (VertexBuffer* buffer = VertexBuffer_Get(id)) {
         std::copy(vertices.begin(), vertices.end(), buffer->data.begin());
-        buffer->used = vertices.size();
-        buffer->vertex_count = format.size > 0 ? static_cast<int>(vertices.size() / format.size) : 0;
-        buffer->contents_format = format.id;
+        set_contents(*buffer, format, vertices.size());
     }
+    return id;
+}
+
+int VertexBuffer_CreateZeroed(const VertexFormat& format, int vertex_count) {
+    const int id = vertex_count < 0 ? -1 : VertexBuffer_Create(static_cast<size_t>(vertex_count) * format.size);
+    if (VertexBuffer* buffer = VertexBuffer_Get(id)) set_contents(*buffer, format, buffer->capacity);
     return id;
 }
 

@@ -30,6 +30,7 @@ struct VertexBuffer {
 // These give the lowest free id, or -1 when there is no memory. The vertices become the finished contents.
 int VertexBuffer_Create(size_t size);
 int VertexBuffer_CreateFrom(const VertexFormat& format, ByteView vertices, size_t min_capacity = 0);
+int VertexBuffer_CreateZeroed(const VertexFormat& format, int vertex_count);
 
 // Null for an id that is not in use.
 VertexBuffer* VertexBuffer_Get(int id);

@@ -2,6 +2,8 @@
 // members: either a FilterHost, which runs a shader, or a struct that one of the game's constructors made.
 #pragma once
 
+#include <optional>
+
 #include "runtime/core/call.h"
 #include "runtime/graphics/effects/definition.h"
 
@@ -13,6 +15,7 @@ inline constexpr ObjectKind kFilterHostKind{21};
 inline constexpr ObjectKind kEffectInstanceKind{22};
 
 inline constexpr const char* kSingleLayerMember = "skAffectsSingleLayerOnly";
+inline constexpr const char* kDisposeMember = "@@Dispose@@";
 
 class EffectInstance final : public ZVObjectBase {
 public:
@@ -30,8 +33,7 @@ public:
     bool SetParameter(std::string_view name, const RValue& value);
     bool SetParameters(ZVObjectBase& values);
 
-    bool single_layer();
-    void set_single_layer(bool single);
+    void SetSingleLayer(bool single);
 
     // Calls the host's "step", but only once a frame.
     void Step();
@@ -51,6 +53,7 @@ EffectInstance* Effects_CreateInstance(const std::string& name);
 inline bool Effects_IsEffectInstance(const RValue& value) { return value.as<EffectInstance>() != nullptr; }
 // Null for a value that is no effect.
 ZVObjectBase* Effects_GetFilterHost(const RValue& value);
+bool Effects_AffectsSingleLayer(ZVObjectBase& host);
 // Does nothing when the host has no such method.
 void Effects_CallFilterMethod(ZVObjectBase& host, std::string_view name, Values arguments = {});
 
