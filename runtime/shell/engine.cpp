@@ -14,8 +14,6 @@
 #include "runtime/data/game_data.h"
 #include "runtime/draw/draw.h"
 #include "runtime/graphics/draw_state.h"
-#include "runtime/graphics/effects/definition.h"
-#include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/input/gestures/recogniser.h"
@@ -187,8 +185,6 @@ void shut_world_down() {
 void shut_graphics_down() {
     Draw_Shutdown();
     Sprite_FreeAll();
-    Effects_Shutdown();
-    Effects_FreeDefinitions();
     Graphics_Shutdown();
     GR_Texture_FreeAll();
 }

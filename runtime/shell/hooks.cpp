@@ -35,6 +35,7 @@ void connect_input() {
 void Shell_ConnectModules() {
     connect_core();
     connect_storage();
+    Effects_ConnectToWorld();
     connect_sprites();
     connect_input();
 }

@@ -35,6 +35,8 @@ skl::Bytes write_game_file(const GameFile& game) {
 
     // Textures and shaders
     write_textures(out, game.textures);
+    write_shaders(out, game.shaders);
+    write_effects(out, game.effects);
 
     // Sprites
     write_sprites(out, game.sprites);

@@ -13,6 +13,7 @@
 #include "tools/pack/writer/time_lines.h"
 #include "tools/pack/writer/objects.h"
 #include "tools/pack/writer/room.h"
+#include "tools/pack/writer/shaders.h"
 #include "tools/pack/writer/sprites.h"
 #include "tools/pack/writer/textures.h"
 #include "tools/pack/writer/tileset.h"
@@ -33,6 +34,8 @@ struct GameFile {
 
     // Textures and shaders
     Textures textures;
+    std::vector<Shader> shaders;
+    std::vector<Effect> effects;
 
     // Sprites
     std::vector<Sprite> sprites;
