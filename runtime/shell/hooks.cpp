@@ -8,6 +8,7 @@
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/async.h"
 #include "runtime/world/instance.h"
+#include "runtime/world/layer_effects.h"
 
 namespace skl {
 namespace {

@@ -40,7 +40,7 @@ struct LayerSettings {
     RValue beginScript = -1;
     RValue endScript = -1;
     RValue effect = RValue::undefined();
-    bool effectEnabledAuthored = true;
+    bool effectRequested = true;  // takes effect at the next step
     bool effectEnabled = true;
     std::shared_ptr<const LayerEffectInfo> effectInfo;
     std::string name;

@@ -173,7 +173,7 @@ void read_layer(CRoom& room, DataReader record) {
     settings.depth = record.i32();
     for (float* field : {&settings.x, &settings.y, &settings.hspeed, &settings.vspeed}) *field = record.f32();
     settings.visible = record.bool32();
-    settings.effectEnabled = settings.effectEnabledAuthored = record.bool32();
+    settings.effectEnabled = settings.effectRequested = record.bool32();
     const std::string_view effect = record.text();
     const std::vector<EffectProperty> properties = read_effect_properties(record);
     if (!effect.empty()) {

@@ -4,6 +4,7 @@
 #include "runtime/graphics/effects/temp_surfaces.h"
 #include "runtime/graphics/textures/residency.h"
 #include "runtime/sprites/sprite_table.h"
+#include "runtime/world/camera.h"
 #include "runtime/world/room_table.h"
 #include "runtime/world/world.h"
 
@@ -15,7 +16,8 @@ template <typename Visit>
 void for_each_layer(CRoom* room, Visit visit) {
     if (!room) return;
     std::vector<int> ids;
-    for (const RoomLayer* layer = room->layers.list.first(); layer; layer = layer->next) ids.push_back(layer->id);
+    for (const RoomLayer* layer = room->layers.list.head(); layer; layer = layer->next)
+        ids.push_back(layer->id);
     for (const int id : ids) {
         if (RoomLayer* layer = Layer_FindById(*room, id)) visit(*layer);
     }
@@ -55,7 +57,8 @@ std::optional<EffectSampler> sampler_of_sprite(int index) {
 
 void Effects_ConnectToWorld() {
     Effects_Hooks() = {
-        .in_draw_event = [] { return g_World.event.type == kEventDraw && g_World.event.number == kDrawNormal; },
+        .in_draw_event =
+            [] { return g_World.event.type == kEventDraw && g_World.event.number == kDrawNormal; },
         .find_sprite = Sprite_Find,
         .sprite_sampler = sampler_of_sprite,
     };
@@ -70,8 +73,8 @@ void Effects_Init() {
 }
 
 void Effects_StepLayers(CRoom* room) {
-    for_each_layer(room ? room : Room_Current(), [](RoomLayer& layer) {
-        layer.effectEnabled = layer.effectEnabledAuthored;
+    for_each_layer(room ? room : g_World.room, [](RoomLayer& layer) {
+        layer.effectEnabled = layer.effectRequested;
         EffectInstance* effect = layer.effect.as<EffectInstance>();
         if (effect && layer.visible && layer.effectEnabled) effect->Step();
     });
@@ -79,7 +82,7 @@ void Effects_StepLayers(CRoom* room) {
 }
 
 void Effects_BroadcastLayerEvent(std::string_view method, CRoom* room, bool visible_only) {
-    for_each_layer(room ? room : Room_Current(), [&](const RoomLayer& layer) {
+    for_each_layer(room ? room : g_World.room, [&](const RoomLayer& layer) {
         ZVObjectBase* host = Effects_GetFilterHost(layer.effect);
         if (host && (layer.visible || !visible_only)) Effects_CallFilterMethod(*host, method);
     });
