@@ -36,7 +36,7 @@ EngineSetup setup_for(const LaunchOptions& launch) {
     EngineSetup setup;
     setup.launch = launch;
     setup.window = launch.headless ? WindowKind::None : WindowKind::Desktop;
-    setup.audio = launch.headless ? AudioOutput::Null : AudioOutput::System;
+    setup.audio = launch.headless ? AudioOutput::Clocked : AudioOutput::System;
     setup.system_pads = !launch.headless;
     return setup;
 }

@@ -1,0 +1,200 @@
+// Real Ogg streams, compared with the same files decoded in one piece.
+#include <cmath>
+#include <random>
+
+#include "runtime/audio/ogg/decoder.h"
+#include "runtime/audio/script_sounds.h"
+#include "tests/runtime/audio/audio_test.h"
+
+namespace skl::test {
+namespace {
+
+using ::testing::Each;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using pack::SoundKind;
+using Streams = AudioTest;
+
+// The first channel.
+std::vector<float> decoded(const std::string& name) {
+    const Bytes image = test_stream(name);
+    OggDecoder decoder;
+    EXPECT_EQ(decoder.Open({name, "", image, nullptr}), 0);
+    std::vector<float> samples;
+    for (Bytes frame(decoder.frame_size()); decoder.Read(frame) > 0;) samples.push_back(ByteReader(frame).i16() / 32768.0f);
+    return samples;
+}
+
+// The first frame that is not `expected(frame)`, or -1.
+int first_difference(const std::vector<float>& heard, const std::function<float(int)>& expected) {
+    for (int frame = 0; frame < std::ssize(heard); ++frame)
+        if (std::fabs(heard[frame] - expected(frame)) > 1e-4f) return frame;
+    return -1;
+}
+
+TEST_F(Streams, EveryKindSoundsTheSame) {
+    const std::vector<float> reference = decoded("stereo");
+    ASSERT_EQ(reference.size(), 2u * kRate);
+    EXPECT_NEAR(*std::max_element(reference.begin(), reference.end()), 0.5f, 0.05f);
+
+    bundle.write("music.ogg", as_text(test_stream("stereo")));
+    start({ogg_sound("stereo"), ogg_sound("stereo", SoundKind::Decompressed),
+           {.name = "file", .kind = SoundKind::Streamed, .file = "music.ogg"}});
+    for (const int sound : {0, 1, 2, Audio_CreateStream("music.ogg")}) {
+        SCOPED_TRACE(sound);
+        EXPECT_EQ(Audio_GetSoundLength(sound), 2);
+        const int instance = Audio_PlaySound(sound, 0, false);
+        EXPECT_EQ(first_difference(mix(2 * kRate - 1).left, [&](int frame) { return reference[frame] * kCentre; }), -1);
+        run(4);
+        EXPECT_FALSE(Audio_IsPlaying(instance));
+        EXPECT_EQ(Audio_GetTrackPosition(instance), 0);
+        EXPECT_THAT(take_events(), ElementsAre(ended(instance, sound, false)));
+    }
+}
+
+TEST_F(Streams, ASeekHoldsFromTheMomentItIsAskedFor) {
+    const std::vector<float> reference = decoded("stereo");
+    start({ogg_sound("stereo")});
+    const int music = Audio_PlaySound(0, 0, false);
+    for (const float seconds : {1.5f, 0.25f}) {  // the first in the frame of the play
+        Audio_SetTrackPosition(music, seconds);
+        EXPECT_EQ(Audio_GetTrackPosition(music), seconds);
+        const int from = static_cast<int>(seconds * kRate);
+        EXPECT_EQ(first_difference(mix(kRate / 4).left, [&](int frame) { return reference[from + frame] * kCentre; }), -1);
+        EXPECT_EQ(Audio_GetTrackPosition(music), seconds + 0.25f);
+    }
+    Audio_SetTrackPosition(music, 99);
+    run(1);
+    EXPECT_FALSE(Audio_IsPlaying(music));
+}
+
+TEST_F(Streams, LoopPointsAreExact) {
+    const std::vector<float> reference = decoded("stereo");
+    start({ogg_sound("stereo")});
+    Audio_SetLoopStart(0, 0.25);
+    Audio_SetLoopEnd(0, 0.5);
+    const int music = Audio_PlaySound(0, 0, true);
+    const auto looped = [&](int frame) { return reference[frame < 12000 ? frame : 12000 + frame % 12000] * kCentre; };
+    EXPECT_EQ(first_difference(mix(kRate + 6000).left, looped), -1);
+    EXPECT_EQ(Audio_GetTrackPosition(music), 0.375f);
+
+    Audio_SetLoop(music, false);
+    run(110);
+    EXPECT_FALSE(Audio_IsPlaying(music));
+}
+
+TEST_F(Streams, APauseHoldsThroughThePlayAndASeek) {
+    start({ogg_sound("stereo")});
+    const int music = Audio_PlaySound(0, 0, false);
+    Audio_PauseSound(music);
+    EXPECT_THAT(mix(2000).left, Each(0));
+    Audio_SetTrackPosition(music, 1);
+    EXPECT_THAT(mix(2000).left, Each(0));
+    EXPECT_TRUE(Audio_IsPaused(music));
+    Audio_ResumeSound(music);
+    mix(kRate / 2);
+    EXPECT_EQ(Audio_GetTrackPosition(music), 1.5f);
+}
+
+TEST_F(Streams, RunningDryIsNotTheEndAndEveryVoiceCanStream) {
+    start({ogg_sound("stereo")});
+    Audio_SetChannelCount(5);
+    for (int voice = 0; voice < 6; ++voice) Audio_PlaySound({.sound = 0, .pitch = 16});
+    run(3);
+    EXPECT_THAT(take_events(), ElementsAre());
+    run(20);
+    EXPECT_EQ(take_events().size(), 6u);
+}
+
+TEST_F(Streams, WhatCannotBeOpenedEndsWithAMessage) {
+    start({{"noise", SoundKind::Compressed, Bytes(500, 7)}, ogg_sound("three_channels"),
+           {"noise", SoundKind::Decompressed, Bytes(500, 7)}, {.name = "lost", .kind = SoundKind::Streamed}});
+    EXPECT_THAT(take_console(), HasSubstr("Error -132 opening ogg stream for noise"));
+    for (const int sound : {0, 1}) {
+        const int instance = Audio_PlaySound(sound, 0, false);
+        run(2);
+        EXPECT_THAT(take_console(), HasSubstr("Error (thread index 0): ov_open_callbacks returned -13"));
+        EXPECT_THAT(take_events(), ElementsAre(ended(instance, sound, false)));
+    }
+    EXPECT_EQ(Audio_PlaySound(2, 0, false), -1);
+    EXPECT_EQ(Audio_PlaySound(3, 0, false), -1);
+    EXPECT_THAT(take_console(), HasSubstr("could not find audio file for sound lost"));
+    run(2);
+    EXPECT_THAT(take_events(), ElementsAre());
+}
+
+TEST_F(Streams, DamagedFilesStillEnd) {
+    std::mt19937 random(1);
+    for (int round = 0; round < 20; ++round) {
+        pack::Sound sound = ogg_sound("stereo", round % 4 ? SoundKind::Compressed : SoundKind::Decompressed);
+        sound.data[random() % sound.data.size()] ^= 0x55;
+        if (round % 2) sound.data.resize(random() % sound.data.size());
+        start({sound});
+        const int instance = Audio_PlaySound({.sound = 0, .loop = true, .offset = 0.5f, .pitch = 4});
+        run(20);
+        Audio_SetLoop(instance, false);
+        run(40);
+        EXPECT_FALSE(Audio_IsPlaying(instance)) << round;
+    }
+}
+
+TEST_F(Streams, ADestroyedStreamGivesUpItsIdOnceItIsSilent) {
+    bundle.write("a.ogg", as_text(test_stream("mono")));
+    start({});
+    const int stream = Audio_CreateStream("a.ogg");
+    Audio_PlaySound(stream, 0, true);
+    run(1);
+    EXPECT_TRUE(Audio_DestroyStream(stream));
+    EXPECT_FALSE(Audio_SoundExists(stream));
+    EXPECT_EQ(Audio_CreateStream("a.ogg"), stream + 1);
+    run(1);
+    EXPECT_EQ(Audio_CreateStream("a.ogg"), stream);
+    EXPECT_EQ(Audio_CreateStream("b.ogg"), -1);
+}
+
+TEST_F(Streams, ASyncGroupMixesItsTracksInStep) {
+    const std::vector<float> reference = decoded("mono");
+    pack::Sound quiet = ogg_sound("mono");
+    quiet.volume = 0.5f;
+    start({ogg_sound("mono"), quiet, steady_sound()});
+    const int group = Audio_CreateSyncGroup(true);
+    EXPECT_EQ(Audio_PlayInSyncGroup(group, 0), 0);
+    EXPECT_EQ(Audio_PlayInSyncGroup(group, 1), 1);
+    EXPECT_EQ(Audio_PlayInSyncGroup(group, 2), -1);
+    EXPECT_EQ(Audio_PlayInSyncGroup(group + 1, 0), -1);
+    EXPECT_EQ(Audio_GetSyncGroupTrackPosition(group), -1);
+
+    for (int round = 0; round < 2; ++round) {
+        Audio_StartSyncGroup(group);
+        EXPECT_EQ(first_difference(mix(45000).left, [&](int frame) { return 1.5f * reference[frame % 24000]; }), -1);
+        Audio_PauseSyncGroup(group);
+        EXPECT_THAT(mix(100).left, Each(0));
+        EXPECT_TRUE(Audio_IsSyncGroupPaused(group));
+        EXPECT_EQ(Audio_GetSyncGroupTrackPosition(group), 21000.0f / kRate);
+        Audio_ResumeSyncGroup(group);
+        EXPECT_NEAR(mix(1).left[0], 1.5f * reference[21000], 1e-4f);
+        Audio_StopSyncGroup(group);
+        run(1);
+        EXPECT_FALSE(Audio_IsSyncGroupPlaying(group));
+    }
+}
+
+TEST_F(Streams, ASyncGroupEndsByItselfOrFails) {
+    start({ogg_sound("mono"), {"noise", SoundKind::Compressed, Bytes(500, 7)}});
+    const int group = Audio_CreateSyncGroup(false);
+    Audio_PlayInSyncGroup(group, 0);
+    Audio_StartSyncGroup(group);
+    run(24);
+    EXPECT_TRUE(Audio_IsSyncGroupPlaying(group));
+    run(15);
+    EXPECT_FALSE(Audio_IsSyncGroupPlaying(group));
+
+    Audio_PlayInSyncGroup(group, 1);
+    Audio_StartSyncGroup(group);
+    run(1);
+    EXPECT_THAT(take_console(), HasSubstr("failed to open stream file!"));
+    EXPECT_EQ(Audio_CreateSyncGroup(false), group);
+}
+
+}  // namespace
+}  // namespace skl::test
