@@ -103,9 +103,10 @@ TEST_F(Mixer, PanningAndFalloff) {
     };
     // Reference distance 10, maximum 50, factor 1. The listener starts with +x on the left.
     const Case cases[] = {
-        {0, 20, 1, 0},     {0, -20, 0, 1},    {0, 0, kCentre, kCentre}, {1, 100, 0.1f, 0}, {2, 100, 0.2f, 0},
-        {3, 30, 0.5f, 0},  {4, 100, 0, 0},    {5, 100, 0.1f, 0},        {6, 100, 0.2f, 0}, {7, 25, 0.3162f, 0},
-        {8, 50, 0, 0},     {0, NAN, 0, 0},
+        {0, 20, 1, 0},       {0, -20, 0, 1},    {0, 0, kCentre, kCentre},
+        {1, 100, 0.1f, 0},   {2, 100, 0.2f, 0}, {3, 30, 0.5f, 0},
+        {4, 100, 0, 0},      {5, 100, 0.1f, 0}, {6, 100, 0.2f, 0},
+        {7, 25, 0.3162f, 0}, {8, 50, 0, 0},     {0, NAN, kCentre, kCentre},
     };
     start({steady_sound()});
     for (const Case& test : cases) {
@@ -142,7 +143,8 @@ TEST_F(Mixer, SixteenBitSurroundOutputClips) {
     Audio_PlaySound(0, 0, false);
     const Bytes out = Audio_MixOffline(1);
     const auto frame = ByteReader(out).read<std::array<int16_t, 6>>();
-    EXPECT_THAT(frame, testing::ElementsAre(32767, -32768, testing::AllOf(testing::Ge(-4), testing::Le(0)), 0, 32767, -32768));
+    EXPECT_THAT(frame, testing::ElementsAre(32767, -32768, testing::AllOf(testing::Ge(-4), testing::Le(0)), 0,
+                                            32767, -32768));
 }
 
 TEST_F(Mixer, TheLayerRefusesBadValues) {
@@ -180,9 +182,11 @@ TEST_F(Mixer, WavImagesAreCheckedNotTrusted) {
     extra_chunk.insert(extra_chunk.begin() + 36, odd_chunk.begin(), odd_chunk.end());
     EXPECT_EQ(alGetBufferi(ZVOpenAL_LoadWavFromMemory(extra_chunk), AL_SIZE), 8);
 
-    // The tag, no format before the data, a short format, floats, 3 channels, 24 bits, half a frame, too long.
-    for (const Bytes& bad : {patched(0, 'X'), patched(12, 'x'), patched(16, 14), patched(20, 3), patched(22, 3),
-                             patched(34, 24), patched(40, 6), patched(43, 0xFF), wav_sound({1, 2}, 1, 0).data})
+    // The tag, no format before the data, a short format, floats, 3 channels, 24 bits, half a frame, too
+    // long.
+    for (const Bytes& bad :
+         {patched(0, 'X'), patched(12, 'x'), patched(16, 14), patched(20, 3), patched(22, 3), patched(34, 24),
+          patched(40, 6), patched(43, 0xFF), wav_sound({1, 2}, 1, 0).data})
         EXPECT_EQ(ZVOpenAL_LoadWavFromMemory(bad), 0);
     for (size_t size = 0; size < good.size(); ++size)
         EXPECT_EQ(ZVOpenAL_LoadWavFromMemory(ByteView(good).first(size)), 0);
