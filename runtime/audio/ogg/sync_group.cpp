@@ -25,7 +25,8 @@ COggSyncGroup::~COggSyncGroup() {
 int COggSyncGroup::AddTrack(int sound_id, OggSource source) {
     const std::lock_guard lock(lock_);
     if (std::ssize(infos_) >= capacity_) {
-        g_ReleaseConsole.Output("Warning: Audio sync groups cannot contain more than %d tracks.\n", capacity_);
+        g_ReleaseConsole.Output("Warning: Audio sync groups cannot contain more than %d tracks.\n",
+                                capacity_);
         return -1;
     }
     infos_.push_back({sound_id, std::move(source)});
@@ -56,8 +57,10 @@ float COggSyncGroup::GetTrackPosition() const {
     const std::lock_guard lock(lock_);
     if (status_.rate <= 0) return -1;
     const auto mixer_lock = ZVOpenAL_Lock();
-    const int block_frames = StreamBuffers::kBlockBytes / static_cast<int>(sizeof(int16_t)) / status_.channels;
-    const int unheard = (buffers_.queued() - buffers_.processed()) * block_frames - alGetSourcei(source_, AL_SAMPLE_OFFSET);
+    const int block_frames =
+        StreamBuffers::kBlockBytes / static_cast<int>(sizeof(int16_t)) / status_.channels;
+    const int unheard =
+        (buffers_.queued() - buffers_.processed()) * block_frames - alGetSourcei(source_, AL_SAMPLE_OFFSET);
     int64_t position = status_.sync_position - unheard;
     // The mixing has wrapped around already, and what is heard has not.
     if (looping_ && position < 0 && status_.length > 0) position = position % status_.length + status_.length;
@@ -138,7 +141,7 @@ void COggSyncGroup::Service() {
 
 // Always a whole block, with silence where tracks have ended.
 void COggSyncGroup::MixBlock() {
-    std::ranges::fill(buffers_.free_block(), 0);
+    std::fill_n(buffers_.free_block().begin(), buffers_.free_block().size(), 0);
     int64_t furthest = 0;
     for (size_t index = 0; index < tracks_.size(); ++index) {
         const float gain = [&] {

@@ -1,0 +1,150 @@
+// Paths, and the planners that write them.
+#include "runtime/storage/ds/grid.h"
+#include "runtime/world/motion_grid.h"
+#include "runtime/world/motion_steps.h"
+#include "tests/support/scene_test.h"
+
+namespace skl::test {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using Place = std::pair<float, float>;
+
+std::vector<Place> points_of(const CPath& path) {
+    std::vector<Place> places;
+    for (int i = 0; i < path.GetPointCount(); ++i)
+        places.emplace_back(path.GetPoint(i).x, path.GetPoint(i).y);
+    return places;
+}
+
+CPath open_path(std::vector<PathPoint> points) {
+    CPath path;
+    path.SetRoute(std::move(points));
+    return path;
+}
+
+TEST(PathShape, StraightPathsInterpolateByDistance) {
+    CPath path = open_path({{0, 0, 100}, {3, 4, 50}, {3, 4, 50}, {3, -11, 50}});
+    EXPECT_EQ(path.GetLength(), 20);
+    EXPECT_EQ(path.GetXAt(0.125f), 1.5f);
+    EXPECT_EQ(path.GetSpeedAt(0.125f), 75);
+    EXPECT_EQ(path.GetYAt(0.5f), -1);
+    EXPECT_EQ(path.GetYAt(2), -11);
+    path.DeletePoint(3);
+    path.SetClosed(true);
+    EXPECT_EQ(path.GetLength(), 10);
+    EXPECT_EQ(CPath().GetSpeedAt(0.5f), 100);
+}
+
+TEST(PathShape, CurvesRoundTheirCorners) {
+    CPath path = open_path({{0, 0}, {100, 100}, {200, 0}});
+    path.SetKind(CPath::kSmooth);
+    EXPECT_NEAR(path.GetYAt(0.5f), 75, 1e-3f);
+    path.SetPrecision(0);
+    EXPECT_EQ(path.GetLength(), 200);
+    path.SetClosed(true);
+    EXPECT_NEAR(path.GetLength(), 482.843f, 1e-2f) << "a closed curve without precision is its polygon";
+}
+
+TEST(PathShape, EditsAndTransforms) {
+    CPath path = open_path({{0, 0}, {10, 0}});
+    path.InsertPoint(3, 1, 1, 100);
+    path.Rotate(90);
+    EXPECT_NEAR(path.GetPoint(0).x, 5, 1e-5f);
+    EXPECT_NEAR(path.GetPoint(0).y, 5, 1e-5f);
+
+    path = open_path({{0, 0}, {10, 4}});
+    path.Mirror();
+    path.Append(&path);
+    EXPECT_THAT(points_of(path), ElementsAre(Place(10, 0), Place(0, 4), Place(10, 0), Place(0, 4)));
+
+    const std::vector<PathPoint> outline = open_path({{10, 10}, {110, 10}}).Outline(0, 0, false);
+    ASSERT_EQ(outline.size(), 25u);
+    EXPECT_NEAR(outline.back().x, 96, 1e-3f);
+}
+
+class Planning : public SceneTest {
+public:
+    void SetUp() override {
+        game.paths = {{}, {.name = "patrol", .closed = true, .points = {{0, 0}, {0, 8}}}};
+        boot();
+        self = &create(mover);
+    }
+
+    static CPath& path() { return *Path_Get(1); }
+
+    const int mover = add_object({.sprite = kBlock});
+    const int wall = add_object({.sprite = kBlock, .solid = true});
+    CInstance* self = nullptr;
+};
+
+TEST_F(Planning, ThePathTableKeepsItsIndices) {
+    EXPECT_EQ(Path_Find("patrol"), 1);
+    EXPECT_EQ(call("path_duplicate", 0), -1);
+    EXPECT_EQ(call("path_duplicate", 1), 2);
+    call("path_delete", 1);
+    EXPECT_EQ(call("path_get_name", 1), "<undefined>");
+    EXPECT_EQ(call("path_get_name", 2), "__newpath2");
+    call("path_assign", 0, 2);
+    EXPECT_EQ(call("path_get_length", 0), 16);
+    EXPECT_THAT(error_of([] { call("path_assign", 2, 2); }), HasSubstr("Can not assign a path to itself"));
+}
+
+TEST_F(Planning, GridRoutesGoAroundBlockedCells) {
+    const RValue grid = call("mp_grid_create", 0, 0, 3, 3, 16, 16);
+    EXPECT_EQ(call("mp_grid_path", grid, 1, 1, 1, 40, 40, true), 1);
+    EXPECT_THAT(points_of(path()), ElementsAre(Place(1, 1), Place(24, 24), Place(40, 40)));
+
+    create(wall, 16, 0);
+    call("mp_grid_add_instances", grid, wall, false);
+    EXPECT_EQ(call("mp_grid_path", grid, 1, 1, 1, 40, 2, false), 1);
+    const auto detour = ElementsAre(Place(1, 1), Place(8, 24), Place(24, 24), Place(40, 24), Place(40, 2));
+    EXPECT_THAT(points_of(path()), detour);
+
+    call("mp_grid_add_rectangle", grid, 20, 20, 20, 99);
+    EXPECT_EQ(call("mp_grid_path", grid, 1, 1, 1, 40, 2, true), 0);
+    EXPECT_EQ(call("mp_grid_path", grid, 1, -1, 1, 1, 40, true), 0);
+    EXPECT_THAT(points_of(path()), detour);
+
+    const int copy = DS_Grid_CreateIndex(3, 3);
+    call("mp_grid_to_ds_grid", grid, copy);
+    EXPECT_EQ(call("ds_grid_get_sum", copy, 0, 0, 2, 2), -3);
+    EXPECT_THAT(error_of([&] { call("mp_grid_to_ds_grid", grid, DS_Grid_CreateIndex(3, 2)); }),
+                HasSubstr("sizes do not match"));
+}
+
+TEST_F(Planning, ImpossibleGridsAreErrors) {
+    for (const CGrid::Layout layout :
+         {CGrid::Layout{0, 0, 2, 2, 0, 16}, {0, 0, -1, 2, 16, 16}, {0, 0, 65536, 65536, 1, 1}})
+        EXPECT_THAT(error_of([&] { MotionGrid_Create(layout); }), HasSubstr("cannot make a grid"));
+    EXPECT_THAT(error_of([] { call("mp_grid_path", 0, 7, 0, 0, 0, 0, false); }),
+                HasSubstr("non-existing path"));
+}
+
+TEST_F(Planning, ALineStopsAtTheWall) {
+    create(wall, 40, 0);
+    EXPECT_EQ(call_on(self, "mp_linear_path", {1, 100, 0, 10, false}), 0);
+    EXPECT_THAT(points_of(path()), ElementsAre(Place(0, 0), Place(10, 0), Place(20, 0)));
+    EXPECT_EQ(call_on(self, "mp_linear_step", {30, 0, 40, false}), 1);
+    EXPECT_EQ(self->i_x, 0);
+    EXPECT_EQ(call_on(self, "mp_linear_step_object", {0, 30, 4, wall}), 0);
+    EXPECT_EQ(Place(self->i_y, self->i_direction), Place(4, 270));
+}
+
+TEST_F(Planning, ThePotentialFieldFindsAWayAround) {
+    create(wall, 60, 0);
+    const MotionGoal goal{150, 0, 4};
+    EXPECT_FALSE(Motion_PotentialPath(*self, path(), goal, 1))
+        << "the detour is longer than the straight line";
+    EXPECT_TRUE(Motion_PotentialPath(*self, path(), goal, 3));
+    EXPECT_EQ(Place(self->i_x, self->i_y), Place(0, 0));
+
+    int steps = 1;
+    while (!Motion_PotentialStep(*self, goal) && steps < 200) ++steps;
+    EXPECT_EQ(steps, path().GetPointCount() - 1);
+    EXPECT_EQ(Place(self->i_x, self->i_y), Place(150, 0));
+}
+
+}  // namespace
+}  // namespace skl::test
