@@ -36,7 +36,8 @@ bool names_function(int id) { return builtin_of(id) || script_of(id) || is_exten
 
 bool could_be_function_id(const RValue& value) { return value.is_number() && value.kind() != Kind::Ref; }
 
-RValue call_native(NativeFunction handler, ZVObjectBase* self, ZVObjectBase* other, const Args& args) {
+template <typename Handler>
+RValue call_native(const Handler& handler, ZVObjectBase* self, ZVObjectBase* other, const Args& args) {
     RValue result = RValue::undefined();
     handler(result, self, other, args);
     return result;

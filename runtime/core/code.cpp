@@ -43,8 +43,8 @@ private:
     }
 };
 
-CCode::CCode(std::string function_name, NativeFunction function, int source_line)
-    : name(std::move(function_name)), entry(function), line(source_line) {
+CCode::CCode(std::string function_name, Entry function, int source_line)
+    : name(std::move(function_name)), entry(std::move(function)), line(source_line) {
     CodeTable::get().functions.push_back(this);
     CodeTable::get().is_sorted = false;
 }

@@ -2,6 +2,7 @@
 // and global scripts by these names; scripts and methods also get an id.
 #pragma once
 
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -20,7 +21,10 @@ inline constexpr std::string_view kScriptPrefix = "skl_Script_";
 // A function of the game. Constructing one enters it in the code table, where it stays until it is destroyed.
 class CCode {
 public:
-    CCode(std::string function_name, NativeFunction function, int source_line = 0);
+    // It may carry constants, such as a row of a table, but no state: that lives in variables.
+    using Entry = std::function<std::remove_pointer_t<NativeFunction>>;
+
+    CCode(std::string function_name, Entry function, int source_line = 0);
     ~CCode();
     CCode(const CCode&) = delete;
     CCode& operator=(const CCode&) = delete;
@@ -31,7 +35,7 @@ public:
     std::string_view script_name() const;
 
     const std::string name;
-    const NativeFunction entry;
+    const Entry entry;
     const int line;
 
 private:

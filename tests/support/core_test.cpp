@@ -30,16 +30,7 @@ void PrintTo(const RValue& value, std::ostream* out) {
 namespace skl::test {
 namespace {
 
-// A game function is a plain pointer, so each body that a test defines gets one of these to reach it.
-constexpr size_t kMostFunctions = 256;
-std::deque<CoreTest::Body> g_bodies;
 std::deque<CCode> g_functions;
-
-template <size_t... Indices>
-constexpr std::array<NativeFunction, sizeof...(Indices)> make_entries(std::index_sequence<Indices...>) {
-    return {[](SKL_NATIVE_PARAMETERS) { result = g_bodies[Indices](self, other, args); }...};
-}
-constexpr auto kEntries = make_entries(std::make_index_sequence<kMostFunctions>());
 
 std::mutex g_console_lock;
 std::string g_console;
@@ -102,12 +93,11 @@ CoreTest::CoreTest() {
 CoreTest::~CoreTest() {
     Core_Reset();
     g_functions.clear();
-    g_bodies.clear();
 }
 
 const CCode& CoreTest::define(const std::string& name, Body body) {
-    g_bodies.push_back(std::move(body));
-    return g_functions.emplace_back(name, kEntries.at(g_functions.size()));
+    return g_functions.emplace_back(name,
+                                    [body](SKL_NATIVE_PARAMETERS) { result = body(self, other, args); });
 }
 
 RValue CoreTest::method(std::function<RValue(const Args&)> body) {

@@ -1,0 +1,60 @@
+// Small routines that the whole game shares: creating, drawing, text, sound and timing.
+#pragma once
+
+#include "runtime/script/script.h"
+
+namespace game {
+
+// At depth 0. The members of the struct `variables` are set before the Create event.
+Val create(Num at_x, Num at_y, Num object, const Val& variables = undefined);
+inline Val create(Point at, Num object) { return create(at.x, at.y, object); }
+
+// The first instance of the target that the rectangle touches, other than `self`; or noone.
+Val coll_rect(Self self, Num x1, Num y1, Num x2, Num y2, const Val& target, bool precise = true);
+
+// A struct that counts a player's hit points or bombs.
+Val playerCounter(Num initial);
+
+// With the instance's own alpha.
+void draw_spr(Self self, Num sprite, Num frame, Num at_x, Num at_y, Num xscale = 1, Num yscale = 1);
+void draw_rect(Num x1, Num y1, Num x2, Num y2, Num colour = c_black, Num opacity = 1);
+void draw_black(Num opacity);             // over the GUI
+void draw_view(Num opacity, Num colour);  // over the view
+
+// These leave the font and the alignment as they set them.
+void show_text(Num at_x, Num at_y, const Val& text, Num align, Num colour, Num xscale, Num yscale, Num angle);
+void show_en_text(Num at_x, Num at_y, const Val& text, Num align = fa_left, Num colour = c_white,
+                  Num xscale = 1, Num yscale = 1, Num angle = 0);
+void show_zh_text(Num at_x, Num at_y, const Val& text, Num align = fa_left, Num colour = c_white,
+                  Num xscale = 1, Num yscale = 1, Num angle = 0);
+void show_shadow_text(Num at_x, Num at_y, const Val& text, Num align, Num colour, Num shadow, Num xscale,
+                      Num yscale, Num angle);
+void show_en_shadow_text(Num at_x, Num at_y, const Val& text, Num align = fa_left, Num colour = c_white,
+                         Num shadow = c_black, Num xscale = 1, Num yscale = 1, Num angle = 0);
+void show_zh_shadow_text(Num at_x, Num at_y, const Val& text, Num align = fa_left, Num colour = c_white,
+                         Num shadow = c_black, Num xscale = 1, Num yscale = 1, Num angle = 0);
+
+// Padded with zeros.
+std::string num_string(const Val& number, int width);
+
+// A sound that is playing already is cut off, not layered.
+Val play_sound(Num sound, Num priority, bool stop_first = true);
+Val play_sound_loop(Num sound, Num priority);
+
+// On the game's clock: true for `length` steps of every period; a number that rises every `steps` steps.
+bool less_time(Num period, Num length);
+Num num_time(Num period, Num steps);
+
+// A sine between low and high that advances one degree every `divisor` steps of swing_time.
+Num swing(Self self, Num low, Num high, Num phase, Num divisor);
+
+// One smoothing step, on a grid of quarter pixels.
+Num view_lerp(Num current, Num target, Num amount = 0.15, Num snap_distance = 1);
+
+void background_x(const Val& layer, Num offset);
+void background_y(const Val& layer, Num offset);
+
+// F1 to F4 choose one to four times the size of the view.
+void window_size();
+
+}  // namespace game

@@ -1,0 +1,34 @@
+#include "tests/game/game_test.h"
+
+#include "runtime/storage/files/areas.h"
+
+namespace game {
+
+void PrintTo(const Val& value, std::ostream* out) { skl::PrintTo(value.raw(), out); }
+void PrintTo(Num number, std::ostream* out) { *out << number.value(); }
+
+GameTest::GameTest() {
+    setup.launch.game_file = GAME_FOLDER "/data.win";
+    setup.image = *skl::LoadSave_ReadWholeFile(setup.launch.game_file);
+}
+
+void GameTest::enter(int room) {
+    if (current_room() < 0) boot();
+    room_goto(room);
+    step();
+}
+
+void GameTest::enter_arena() {
+    enter(room::r_spare);
+    add_ground(obj::o_wall, -4 * kViewWidth, kFloorY, 9 * kViewWidth, kViewHeight - kFloorY);
+    global[play] = 1;
+}
+
+Val GameTest::add_ground(int object, int at_x, int at_y, int width, int height) {
+    const Val ground = create(at_x, at_y, object);
+    ground[image_xscale] = width / ground[sprite_width];
+    ground[image_yscale] = height / ground[sprite_height];
+    return ground;
+}
+
+}  // namespace game

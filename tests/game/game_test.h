@@ -1,0 +1,31 @@
+// The fixture that boots the real game, with its real data file. Tests are written in the game's own terms.
+#pragma once
+
+#include "game/game.h"
+#include "tests/support/engine_test.h"
+
+namespace game {
+
+void PrintTo(const Val& value, std::ostream* out);
+void PrintTo(Num number, std::ostream* out);
+
+// A variable's value, for expectations: EXPECT_EQ(number(enemy[hp]), 10).
+inline double number(Num value) { return value.value(); }
+
+class GameTest : public skl::test::EngineTest {
+public:
+    static constexpr int kFloorY = 200;
+
+    GameTest();
+
+    // Boots the game if it is not running, and goes to the room.
+    void enter(int room);
+
+    // An empty room in play, with the view at (0, 0) and a floor at kFloorY that reaches far to both sides.
+    void enter_arena();
+
+    // Ground, stretched over a rectangle.
+    Val add_ground(int object, int at_x, int at_y, int width, int height);
+};
+
+}  // namespace game

@@ -1,0 +1,237 @@
+#include "tools/pack/assets/rooms.h"
+
+#include <algorithm>
+
+#include "runtime/base/numeric.h"
+#include "runtime/base/text.h"
+#include "tools/pack/assets/terrain.h"
+
+namespace pack {
+namespace {
+
+constexpr Point kViewSize{416, 240};
+constexpr int kTerrainDepth = 20;
+constexpr int kBackdropDepth = 1000;
+constexpr int kInstanceDepth = 10;
+constexpr int kTile = 16;
+
+int integer_option(const Statement& statement, const std::string& key, int fallback) {
+    return skl::round_to_int(statement.number(key, fallback));
+}
+
+class RoomReader {
+public:
+    RoomReader(const Content& content, Painter& painter, const SpriteSet& sprites,
+               const ObjectRecords& objects, const FunctionNames& functions)
+        : content_(content), painter_(painter), sprites_(sprites), objects_(objects), functions_(functions) {}
+
+    DrawnRoom read(const Node& node) {
+        const Statement header(node);
+        start(header);
+        const Node* model = &node;
+        if (header.has("like")) model = &content_.rooms.at(header.option("like"), header);
+        for_each_statement(model->children, {}, [this](const Statement& statement) { read(statement); });
+        if (model != &node) for_each_child(header, [this](const Statement& statement) { read(statement); });
+        header.check_used();
+        if (terrain_) add_terrain();
+        return std::move(room_);
+    }
+
+private:
+    void start(const Statement& header) {
+        RoomRecord& record = room_.record;
+        room_.node = header.node;
+        record.name = header.word(1);
+        const Point size = point_option(header, "size", kViewSize);
+        const Point view = point_option(header, "view");
+        if (size.x < kViewSize.x || size.y < kViewSize.y) header.fail("the room is smaller than the view");
+        record.width = size.x;
+        record.height = size.y;
+        record.views_enabled = true;
+        record.views = {{.x = view.x,
+                         .y = view.y,
+                         .width = kViewSize.x,
+                         .height = kViewSize.y,
+                         .port_width = kViewSize.x,
+                         .port_height = kViewSize.y}};
+
+        uint32_t colour = 0xFF000000;
+        if (header.has("colour")) {
+            colour = std::bit_cast<uint32_t>(
+                painter_.palette().rgba(painter_.palette().colour(header.option("colour"), header)));
+        }
+        record.layers.push_back({"colour", 2 * kBackdropDepth, BackgroundLayer{.colour = colour}});
+        if (header.has("terrain"))
+            terrain_.emplace(content_.terrains.at(header.option("terrain"), header), painter_, size);
+    }
+
+    void read(const Statement& statement) {
+        if (statement.keyword() == "place") {
+            place(statement);
+        } else if (statement.keyword() == "backdrop") {
+            add_backdrop(statement);
+        } else if (statement.keyword() == "scenery") {
+            Canvas picture;
+            picture.reserve({0, 0, room_.record.width, room_.record.height});
+            painter_.paint_children(picture, statement);
+            room_.painted.push_back({statement.word(1), integer_option(statement, "depth", 2 * kTerrainDepth),
+                                     std::move(picture)});
+        } else if (!terrain_ || !terrain_->read(statement)) {
+            statement.fail("unknown statement '" + statement.keyword() + "' in a room" +
+                           (terrain_ ? "" : " without terrain"));
+        }
+    }
+
+    void add_backdrop(const Statement& s) {
+        const BackgroundLayer background{.sprite = sprites_.index_of(s.word(2), s),
+                                         .htiled = s.flag("tile_x"),
+                                         .vtiled = s.flag("tile_y"),
+                                         .speed = static_cast<float>(s.number("frames_per_second", 0))};
+        const Point at = point_option(s, "at");
+        const std::vector<double> drift = s.numbers_of("drift", {0, 0});
+        room_.record.layers.push_back({s.word(1), integer_option(s, "depth", kBackdropDepth - backdrops_++),
+                                       background, static_cast<float>(at.x), static_cast<float>(at.y),
+                                       static_cast<float>(drift[0]), static_cast<float>(drift[1])});
+    }
+
+    void place(const Statement& s) {
+        const Point at = point_at(s, 2);
+        const std::vector<double> scale = s.numbers_of("scale", {1, 1});
+        InstanceRecord instance{.object = content_.object_table.index_of(s.word(1), s),
+                                .x = at.x,
+                                .y = at.y,
+                                .layer = instance_layer(integer_option(s, "depth", kInstanceDepth)),
+                                .xscale = static_cast<float>(s.flag("flipx") ? -scale[0] : scale[0]),
+                                .yscale = static_cast<float>(s.flag("flipy") ? -scale[1] : scale[1]),
+                                .image_index = integer_option(s, "frame", 0)};
+        const DrawnSprite* sprite = sprite_of(instance.object);
+        if (s.has("frame") &&
+            (!sprite || static_cast<size_t>(instance.image_index) >= sprite->frames.size())) {
+            s.fail("the frame is out of range");
+        }
+        if (s.has("code")) {
+            const int number = integer_option(s, "code", 0);
+            instance.creation_code =
+                skl::format("skl_RoomCC_%s_%d_Create", room_.record.name.c_str(), number);
+            if (!functions_.contains(instance.creation_code))
+                s.fail(skl::format("this room has no creation code %d", number));
+            if (!bound_codes_.insert(number).second)
+                s.fail(skl::format("creation code %d is bound twice", number));
+        }
+        room_.record.instances.push_back(std::move(instance));
+    }
+
+    // The ground is created first, so that Create events find it.
+    void add_terrain() {
+        room_.painted.push_back({"terrain", kTerrainDepth, terrain_->picture()});
+        std::vector<InstanceRecord> ground;
+        for (const Terrain::Piece& piece : terrain_->pieces()) {
+            const int object = content_.object_table.index_of(piece.object, Statement(*piece.node));
+            const DrawnSprite* sprite = sprite_of(object);
+            if (!sprite) piece.node->fail("'" + piece.object + "' has no sprite to stretch");
+            ground.push_back(
+                {.object = object,
+                 .x = piece.mirrored ? piece.box.right() : piece.box.x,
+                 .y = piece.box.y,
+                 .layer = instance_layer(kTerrainDepth - 1),
+                 .xscale = static_cast<float>(piece.mirrored ? -piece.box.w : piece.box.w) / sprite->mask.w,
+                 .yscale = static_cast<float>(piece.box.h) / sprite->mask.h});
+        }
+        room_.record.instances.insert(room_.record.instances.begin(), ground.begin(), ground.end());
+    }
+
+    std::string instance_layer(int depth) {
+        std::vector<LayerRecord>& layers = room_.record.layers;
+        const std::string name = skl::format("instances_%d", depth);
+        if (std::ranges::find(layers, name, &LayerRecord::name) == layers.end())
+            layers.push_back({name, depth});
+        return name;
+    }
+
+    const DrawnSprite* sprite_of(int object) const {
+        const int sprite = objects_[object]->sprite;
+        return sprite < 0 ? nullptr : &sprites_.all().at(sprite);
+    }
+
+    const Content& content_;
+    Painter& painter_;
+    const SpriteSet& sprites_;
+    const ObjectRecords& objects_;
+    const FunctionNames& functions_;
+
+    DrawnRoom room_;
+    std::optional<Terrain> terrain_;
+    std::set<int> bound_codes_;
+    int backdrops_ = 0;
+};
+
+// The different tiles of one room. Tile 0 is the empty one.
+class TileCutter {
+public:
+    TileCutter() { index_of(Canvas().cropped({0, 0, kTile, kTile})); }
+
+    TilemapLayer cut(const Canvas& picture, const RoomRecord& room, int tileset) {
+        TilemapLayer map{tileset, (room.width + kTile - 1) / kTile, (room.height + kTile - 1) / kTile};
+        Box{0, 0, map.width, map.height}.each([&](int column, int row) {
+            map.cells.push_back(index_of(picture.cropped({column * kTile, row * kTile, kTile, kTile})));
+        });
+        return map;
+    }
+
+    TilesetRecord tileset(const DrawnRoom& room, Atlas& atlas) const {
+        constexpr int kPitch = kTile + 2;
+        const int count = static_cast<int>(tiles_.size());
+        const int columns = skl::ceil_to_int(std::sqrt(count));
+        if (columns * kPitch > Atlas::kLongestSide) room.node->fail("the room has too many different tiles");
+        Canvas sheet;
+        sheet.reserve({0, 0, columns * kPitch, (count + columns - 1) / columns * kPitch});
+        for (int i = 0; i < count; ++i) {
+            draw_with_border(sheet, tiles_[i], tiles_[i].area(),
+                             {i % columns * kPitch + 1, i / columns * kPitch + 1});
+        }
+        return {.name = "t" + room.record.name.substr(1),
+                .entry = atlas.add_whole(sheet),
+                .tile_width = kTile,
+                .tile_height = kTile,
+                .columns = columns,
+                .tile_count = count,
+                .border_x = 1,
+                .border_y = 1};
+    }
+
+private:
+    uint32_t index_of(Canvas tile) {
+        const auto [entry, added] = indices_.try_emplace(tile.pixels(), tiles_.size());
+        if (added) tiles_.push_back(std::move(tile));
+        return entry->second;
+    }
+
+    std::vector<Canvas> tiles_;
+    std::map<std::string, uint32_t> indices_;
+};
+
+}  // namespace
+
+std::vector<DrawnRoom> draw_rooms(const Content& content, Painter& painter, const SpriteSet& sprites,
+                                  const ObjectRecords& objects, const FunctionNames& functions) {
+    std::vector<DrawnRoom> rooms(content.room_table.size());
+    for (const auto& [name, node] : content.rooms.all()) {
+        const int index = content.room_table.index_of(name, Statement(*node));
+        rooms[index] = RoomReader(content, painter, sprites, objects, functions).read(*node);
+    }
+    return rooms;
+}
+
+void add_room(GameFile& file, const DrawnRoom& room, Atlas& atlas) {
+    if (room.node) file.header.room_order.push_back(static_cast<int>(file.rooms.size()));
+    RoomRecord& record = file.rooms.emplace_back(room.record);
+    TileCutter cutter;
+    for (const PaintedLayer& layer : room.painted) {
+        record.layers.push_back({layer.name, layer.depth,
+                                 cutter.cut(layer.picture, record, static_cast<int>(file.tilesets.size()))});
+    }
+    if (!room.painted.empty()) file.tilesets.push_back(cutter.tileset(room, atlas));
+    std::ranges::stable_sort(record.layers, {}, &LayerRecord::depth);
+}
+
+}  // namespace pack
