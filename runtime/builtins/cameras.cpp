@@ -1,5 +1,5 @@
-// Cameras. These built-ins answer -1 unless they have something better to say, and pass over a camera that does
-// not exist.
+// Cameras. These built-ins answer -1 unless they have something better to say, and pass over a camera that
+// does not exist.
 #include "runtime/core/array.h"
 #include "runtime/core/builtin.h"
 #include "runtime/core/convert.h"
@@ -39,7 +39,8 @@ void set_matrix(SKL_NATIVE_PARAMETERS) {
     Matrix matrix;
     const RefDynamicArrayOfRValue* array = args[1].array();
     if (!array) return Error_Raise("%s() - array invalid (has it been created properly?)", args.function());
-    if (array->items.size() != matrix.size()) return Error_Raise("%s() - must be 16 entries in array", args.function());
+    if (array->items.size() != matrix.size())
+        return Error_Raise("%s() - must be 16 entries in array", args.function());
     for (size_t i = 0; i < matrix.size(); ++i) matrix[i] = static_cast<float>(RValue_ToReal(array->items[i]));
     // A rebuild that is still due would overwrite the new matrix.
     Camera_RebuildIfDirty(*camera);
@@ -94,7 +95,8 @@ SKL_BUILTIN(camera_create, 0) {
 SKL_BUILTIN(camera_create_view, 4) {
     result = -1;
     if (args.count() < 4) return Error_Raise("camera_create_view() - must have at least 4 arguments");
-    const ViewArea area{args.float32(0), args.float32(1), args.float32(2), args.float32(3), args.float32_or(4, 0)};
+    const ViewArea area{args.float32(0), args.float32(1), args.float32(2), args.float32(3),
+                        args.float32_or(4, 0)};
     const FollowRule follow{args.float32_or(6, -1), args.float32_or(7, -1), args.float32_or(8, 0),
                             args.float32_or(9, 0), args.int32_or(5, -1)};
     result = Camera_CreateView(area, follow).id;
@@ -125,11 +127,13 @@ SKL_BUILTIN(camera_set_default, 1) {
 }
 
 SKL_BUILTIN(camera_set_view_pos, 3) {
-    if (CCamera* camera = camera_argument(result, args, 3)) camera->SetViewPos(args.float32(1), args.float32(2));
+    if (CCamera* camera = camera_argument(result, args, 3))
+        camera->SetViewPos(args.float32(1), args.float32(2));
 }
 
 SKL_BUILTIN(camera_set_view_size, 3) {
-    if (CCamera* camera = camera_argument(result, args, 3)) camera->SetViewSize(args.float32(1), args.float32(2));
+    if (CCamera* camera = camera_argument(result, args, 3))
+        camera->SetViewSize(args.float32(1), args.float32(2));
 }
 
 SKL_BUILTIN(camera_set_view_angle, 2) {

@@ -9,7 +9,6 @@
 #include "runtime/world/path.h"
 #include "runtime/world/views.h"
 #include "runtime/world/world.h"
-#include "runtime/world/world.h"
 
 namespace skl {
 namespace {

@@ -26,7 +26,8 @@ inline void report_miss(const Args& args, const char* complaint) {
 inline RoomLayer* layer_argument(const Args& args, const char* complaint = nullptr) {
     RoomLayer* layer = nullptr;
     if (const CRoom* room = Layer_GetTargetRoom()) {
-        layer = args[0].is_string() ? Layer_FindByName(*room, args[0].text()) : Layer_FindById(*room, args.int32(0));
+        layer = args[0].is_string() ? Layer_FindByName(*room, args[0].text())
+                                    : Layer_FindById(*room, args.int32(0));
     }
     if (!layer) report_miss(args, complaint);
     return layer;
@@ -35,7 +36,8 @@ inline RoomLayer* layer_argument(const Args& args, const char* complaint = nullp
 // Raises when there is none; the messages differ in how they end.
 inline RoomLayer* required_layer_argument(const Args& args, const char* ending = "") {
     RoomLayer* layer = layer_argument(args);
-    if (!layer) Error_Raise("%s() - could not find specified layer in current room%s", args.function(), ending);
+    if (!layer)
+        Error_Raise("%s() - could not find specified layer in current room%s", args.function(), ending);
     return layer;
 }
 

@@ -28,7 +28,8 @@ void add_common(const std::string& prefix) {
 }
 
 void set_background_index(SKL_NATIVE_PARAMETERS) {
-    if (BackgroundElement* background = Backgrounds::begin(result, args, 2)) background->SetImageIndex(args.float32(1));
+    if (BackgroundElement* background = Backgrounds::begin(result, args, 2))
+        background->SetImageIndex(args.float32(1));
 }
 
 void set_sprite_index(SKL_NATIVE_PARAMETERS) {
@@ -153,7 +154,8 @@ SKL_BUILTIN(layer_tile_exists, 2) {
 
 SKL_BUILTIN(layer_tile_region, 5) {
     if (!begin_call(result, args, 5)) return;
-    if (auto* tile = Layer_FindElement<TileElement>(args.int32(0))) set_region(*tile, region_arguments(args, 1));
+    if (auto* tile = Layer_FindElement<TileElement>(args.int32(0)))
+        set_region(*tile, region_arguments(args, 1));
 }
 
 SKL_BUILTIN(layer_tile_get_region, 1) {

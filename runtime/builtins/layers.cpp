@@ -95,7 +95,8 @@ SKL_BUILTIN(layer_exists, 1) {
 
 SKL_BUILTIN(layer_get_all, 0) {
     const CRoom* room = Layer_GetTargetRoom();
-    if (begin_call(result, args, 0, "doesn't take any arguments") && room) result = RValue_MakeArray(layer_ids(*room));
+    if (begin_call(result, args, 0, "doesn't take any arguments") && room)
+        result = RValue_MakeArray(layer_ids(*room));
 }
 
 SKL_BUILTIN(layer_get_all_elements, 1) {
@@ -149,7 +150,8 @@ SKL_BUILTIN(layer_create, 2) {
 
 SKL_BUILTIN(layer_destroy, 1) {
     if (!begin_call(result, args, 1)) return;
-    if (const RoomLayer* layer = layer_argument(args, kNotFound)) Layer_Delete(*Layer_GetTargetRoom(), layer->id);
+    if (const RoomLayer* layer = layer_argument(args, kNotFound))
+        Layer_Delete(*Layer_GetTargetRoom(), layer->id);
 }
 
 SKL_BUILTIN(layer_destroy_instances, 1) {

@@ -66,7 +66,8 @@ SKL_BUILTIN(room_set_viewport, 7) {
 
 SKL_BUILTIN(room_get_viewport, 2) {
     const RoomView* view = view_argument(args);
-    result = view ? RValue_MakeArray({view->visible, view->port_x, view->port_y, view->port_width, view->port_height})
+    result = view ? RValue_MakeArray(
+                        {view->visible, view->port_x, view->port_y, view->port_width, view->port_height})
                   : RValue(-1);
 }
 
@@ -81,7 +82,8 @@ SKL_BUILTIN(room_get_camera, 2) {
 
 SKL_BUILTIN(room_instance_add, 4) {
     CRoom* room = room_argument(args);
-    result = room ? RValue::ref(room->AddInstanceData(args.float32(1), args.float32(2), args.int32(3))) : RValue(-1);
+    result = room ? RValue::ref(room->AddInstanceData(args.float32(1), args.float32(2), args.int32(3)))
+                  : RValue(-1);
 }
 
 SKL_BUILTIN(room_instance_clear, 1) {

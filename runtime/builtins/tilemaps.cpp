@@ -16,7 +16,8 @@ constexpr const char* kNoTilemap = "couldn't find specified tilemap";
 constexpr const char* kNoTilemapLayer = "specified tilemap not found";
 
 // Tells the debug console when there is none.
-TilemapElement* tilemap_argument(RValue& result, const Args& args, int count, const char* complaint = kWrongCount) {
+TilemapElement* tilemap_argument(RValue& result, const Args& args, int count,
+                                 const char* complaint = kWrongCount) {
     if (!begin_call(result, args, count, complaint)) return nullptr;
     auto* tilemap = Layer_FindElement<TilemapElement>(args.int32(0));
     if (!tilemap) report_miss(args, kNoTilemap);
@@ -37,7 +38,8 @@ const CBackground* tileset_of(const TilemapElement& tilemap, const Args& args, c
 
 // Under the point in the last two arguments.
 std::optional<Cell> cell_at_pixel(const TilemapElement* tilemap, const Args& args, const char* ending = "") {
-    if (!tilemap || !has_cells(*tilemap, args, ending) || !tileset_of(*tilemap, args, ending)) return std::nullopt;
+    if (!tilemap || !has_cells(*tilemap, args, ending) || !tileset_of(*tilemap, args, ending))
+        return std::nullopt;
     return tilemap->CellAtPixel(args.float32(args.count() - 2), args.float32(args.count() - 1));
 }
 
@@ -59,7 +61,8 @@ bool store(const TilemapElement& tilemap, uint32_t& cell, const Args& args, cons
 
 template <int Cell::*Axis>
 void get_cell_at_pixel(SKL_NATIVE_PARAMETERS) {
-    if (const std::optional<Cell> cell = cell_at_pixel(tilemap_argument(result, args, 3), args)) result = *cell.*Axis;
+    if (const std::optional<Cell> cell = cell_at_pixel(tilemap_argument(result, args, 3), args))
+        result = *cell.*Axis;
 }
 
 template <int CBackground::*Size>
@@ -145,20 +148,24 @@ SKL_BUILTIN(layer_tilemap_create, 6) {
 }
 
 SKL_BUILTIN(layer_tilemap_exists, 2) {
-    if (begin_call(result, args, 2)) result = layer_holds<TilemapElement>(layer_argument(args, kNoTilemapLayer), args);
+    if (begin_call(result, args, 2))
+        result = layer_holds<TilemapElement>(layer_argument(args, kNoTilemapLayer), args);
 }
 
 SKL_BUILTIN(layer_tilemap_get_id, 1) {
     const RoomLayer* layer = begin_call(result, args, 1) ? layer_argument(args, kNoTilemapLayer) : nullptr;
-    if (const auto* tilemap = layer ? Layer_FindOwnElement<TilemapElement>(*layer) : nullptr) result = tilemap->id;
+    if (const auto* tilemap = layer ? Layer_FindOwnElement<TilemapElement>(*layer) : nullptr)
+        result = tilemap->id;
 }
 
 SKL_BUILTIN(tilemap_set_width, 2) {
-    if (TilemapElement* tilemap = Tilemaps::begin(result, args, 2)) tilemap->Resize(args.int32(1), tilemap->height);
+    if (TilemapElement* tilemap = Tilemaps::begin(result, args, 2))
+        tilemap->Resize(args.int32(1), tilemap->height);
 }
 
 SKL_BUILTIN(tilemap_set_height, 2) {
-    if (TilemapElement* tilemap = Tilemaps::begin(result, args, 2)) tilemap->Resize(tilemap->width, args.int32(1));
+    if (TilemapElement* tilemap = Tilemaps::begin(result, args, 2))
+        tilemap->Resize(tilemap->width, args.int32(1));
 }
 
 SKL_BUILTIN(tilemap_set_mask, 2) {
@@ -211,7 +218,8 @@ SKL_BUILTIN(tilemap_set_at_pixel, 4) {
 
 SKL_BUILTIN(tilemap_clear, 2) {
     TilemapElement* tilemap = Tilemaps::begin(result, args, 2);
-    if (tilemap && has_cells(*tilemap, args)) std::fill(tilemap->cells.begin(), tilemap->cells.end(), args.uint32(1));
+    if (tilemap && has_cells(*tilemap, args))
+        std::fill(tilemap->cells.begin(), tilemap->cells.end(), args.uint32(1));
 }
 
 SKL_BUILTIN(draw_tilemap, 3) {
@@ -236,7 +244,8 @@ SKL_BUILTIN(tile_set_empty, 1) {
 }
 
 SKL_BUILTIN(tile_set_index, 2) {
-    if (begin_call(result, args, 2)) result = static_cast<int32_t>((args.uint32(0) & ~TileData::kIndex) | args.uint32(1));
+    if (begin_call(result, args, 2))
+        result = static_cast<int32_t>((args.uint32(0) & ~TileData::kIndex) | args.uint32(1));
 }
 
 SKL_BUILTIN(tile_get_empty, 1) {

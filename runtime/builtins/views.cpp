@@ -19,7 +19,8 @@ RoomView* holder(Field RoomView::*, int index) {
 
 template <typename Field>
 RoomBackground* holder(Field RoomBackground::*, int index) {
-    return g_World.room ? &g_World.room->backgrounds[index >= 0 && index < kBackgroundSlotCount ? index : 0] : nullptr;
+    return g_World.room ? &g_World.room->backgrounds[index >= 0 && index < kBackgroundSlotCount ? index : 0]
+                        : nullptr;
 }
 
 template <typename Field>
@@ -58,18 +59,20 @@ RValue get_background_size(ZVObjectBase*, int index) {
 template <auto Field, int WithoutRoom = -1>
 void add_accessors(const std::string& name) {
     Code_Function_Register(
-        "view_get_" + name, [](SKL_NATIVE_PARAMETERS) { result = get_field<Field, WithoutRoom>(self, args.int32(0)); },
-        1);
+        "view_get_" + name,
+        [](SKL_NATIVE_PARAMETERS) { result = get_field<Field, WithoutRoom>(self, args.int32(0)); }, 1);
     Code_Function_Register(
-        "view_set_" + name, [](SKL_NATIVE_PARAMETERS) { set_field<Field>(self, args.int32(0), args.real(1)); }, 2);
+        "view_set_" + name,
+        [](SKL_NATIVE_PARAMETERS) { set_field<Field>(self, args.int32(0), args.real(1)); }, 2);
 }
 
 }  // namespace
 
 SKL_VARIABLES(views) {
     add_variable<&RoomSettings::views_enabled>("view_enabled");
-    BuiltinVar_Register("view_current",
-                        [](ZVObjectBase*, int) -> RValue { return g_World.room ? g_World.globals.view_current : -1; });
+    BuiltinVar_Register("view_current", [](ZVObjectBase*, int) -> RValue {
+        return g_World.room ? g_World.globals.view_current : -1;
+    });
     add_variable<&RoomView::visible>("view_visible");
     add_variable<&RoomView::x>("view_xview");
     add_variable<&RoomView::y>("view_yview");

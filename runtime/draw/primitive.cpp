@@ -87,8 +87,7 @@ void Draw_PrimitiveEnd() {
     if (!fewest || vertices.size() < *fewest) return;
     PlatformTexture* texture = Draw_PrimitiveTexture();
     std::copy(vertices.begin(), vertices.end(),
-              VertexBuilder_Alloc<TexturedVertex>(static_cast<Primitive>(g_builder.type),
-                                                  texture,
+              VertexBuilder_Alloc<TexturedVertex>(static_cast<Primitive>(g_builder.type), texture,
                                                   static_cast<int>(vertices.size())));
 }
 

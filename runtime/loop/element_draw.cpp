@@ -57,8 +57,8 @@ void Layer_DrawBackground(const RectF& area, const BackgroundElement& background
 void draw_sprite(const SpriteElement& element) {
     const CSprite* sprite = Sprite_Get(element.sprite);
     if (!sprite) return;
-    sprite->Draw({element.imageIndex, element.layer->x + element.x, element.layer->y + element.y, element.xscale,
-                  element.yscale, element.angle, element.blend, element.alpha});
+    sprite->Draw({element.imageIndex, element.layer->x + element.x, element.layer->y + element.y,
+                  element.xscale, element.yscale, element.angle, element.blend, element.alpha});
 }
 
 bool overlaps(float start, float length, float low, float high) {
@@ -69,8 +69,8 @@ void draw_tile(const RectF& area, const TileElement& tile) {
     const CSprite* sprite = tile.visible ? Sprite_Get(tile.sprite) : nullptr;
     const float x = tile.layer->x + tile.x;
     const float y = tile.layer->y + tile.y;
-    const QuadRegion part{static_cast<float>(tile.left), static_cast<float>(tile.top), static_cast<float>(tile.width),
-                          static_cast<float>(tile.height)};
+    const QuadRegion part{static_cast<float>(tile.left), static_cast<float>(tile.top),
+                          static_cast<float>(tile.width), static_cast<float>(tile.height)};
     if (sprite && overlaps(x, part.width * tile.xscale, area.left, area.right) &&
         overlaps(y, part.height * tile.yscale, area.top, area.bottom)) {
         sprite->DrawPart(0, part, x, y, tile.xscale, tile.yscale, tile.blend, tile.alpha);
@@ -91,11 +91,13 @@ void draw_particles(const ParticleSystemElement& element) {
 void Layer_DrawElement(const RectF& area, LayerElement& element) {
     if (const auto* tile = element.as<TileElement>()) return draw_tile(area, *tile);
     if (const auto* sprite = element.as<SpriteElement>()) return draw_sprite(*sprite);
-    if (const auto* background = element.as<BackgroundElement>()) return Layer_DrawBackground(area, *background);
+    if (const auto* background = element.as<BackgroundElement>())
+        return Layer_DrawBackground(area, *background);
     if (const auto* particles = element.as<ParticleSystemElement>()) return draw_particles(*particles);
     if (auto* sequence = element.as<SequenceElement>()) return g_WorldHooks.sequences.draw_element(*sequence);
     if (const auto* tilemap = element.as<TilemapElement>()) {
-        Layer_DrawTilemap(area, *tilemap, tilemap->x + element.layer->x, tilemap->y + element.layer->y, g_View.depth);
+        Layer_DrawTilemap(area, *tilemap, tilemap->x + element.layer->x, tilemap->y + element.layer->y,
+                          g_View.depth);
     }
 }
 

@@ -24,7 +24,9 @@
 namespace skl {
 namespace {
 
-bool end_requested() { return g_World.room_request == kRequestGameEnd || g_World.room_request == kRequestQuit; }
+bool end_requested() {
+    return g_World.room_request == kRequestGameEnd || g_World.room_request == kRequestQuit;
+}
 
 void start_first_room() {
     const int first = g_World.room_request >= 0 ? g_World.room_request : Room_GetFirst();

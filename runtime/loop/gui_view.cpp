@@ -44,7 +44,8 @@ GuiView Draw_BuildGUIView() {
                 maximised_axis(window.height, g_gui.yscale, g_gui.yoffset)};
     }
     const ApplicationSurface& surface = GR_Surface_Application();
-    const PixelSize natural = surface.id == kNoApplicationSurface ? window : PixelSize{surface.width, surface.height};
+    const PixelSize natural =
+        surface.id == kNoApplicationSurface ? window : PixelSize{surface.width, surface.height};
     const PixelRect shown = Graphics_GetAppSurfaceRect();
     return {fitted_axis(window.width, shown.width, g_gui.width >= 0 ? g_gui.width : natural.width),
             fitted_axis(window.height, shown.height, g_gui.height >= 0 ? g_gui.height : natural.height)};
@@ -79,8 +80,8 @@ void Gui_Maximise(float xscale, float yscale, std::optional<float> xoffset, std:
 
 RectF Gui_VisibleArea() {
     const auto [x, y] = Draw_BuildGUIView();
-    return {std::floor(x.from_window(0)), std::floor(y.from_window(0)), std::ceil(x.from_window(2 * x.half_window)),
-            std::ceil(y.from_window(2 * y.half_window))};
+    return {std::floor(x.from_window(0)), std::floor(y.from_window(0)),
+            std::ceil(x.from_window(2 * x.half_window)), std::ceil(y.from_window(2 * y.half_window))};
 }
 
 void Draw_ApplyGUIView() {
@@ -93,8 +94,9 @@ void Draw_ResetGUIView() {
     const int width = Graphics_GetWindowWidth();
     const int height = Graphics_GetWindowHeight();
     Graphics_SetViewport({0, 0, width, height});
-    Graphics_SetMatrix(MatrixType::Projection, Matrix_BuildOrtho(static_cast<float>(width),
-                                                                 -static_cast<float>(height), kNearPlane, kFarPlane));
+    Graphics_SetMatrix(
+        MatrixType::Projection,
+        Matrix_BuildOrtho(static_cast<float>(width), -static_cast<float>(height), kNearPlane, kFarPlane));
     Draw_ApplyGUIView();
 }
 

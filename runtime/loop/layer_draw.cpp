@@ -22,7 +22,8 @@ namespace {
 CurrentEvent hook_event(int layer_id, DrawEvent event) { return {layer_id, kEventDraw, event}; }
 
 void Layer_CallEffectMethod(const RoomLayer& layer, const char* name, DrawEvent event) {
-    ZVObjectBase* host = layer.effectEnabled && layer.effect.is_object() ? Effects_GetFilterHost(layer.effect) : nullptr;
+    ZVObjectBase* host =
+        layer.effectEnabled && layer.effect.is_object() ? Effects_GetFilterHost(layer.effect) : nullptr;
     if (!host) return;
     const ScopedValue current(g_World.event, hook_event(layer.id, event));
     const RValue id = RValue::int32(layer.id);
@@ -100,12 +101,15 @@ void visit_layers(CRoom& room, DrawEvent event, Visit visit) {
 }
 
 bool is_shown(const CInstance& instance) {
-    return (instance.m_Instflags & (InstanceFlag::kNotAlive | InstanceFlag::kVisible)) == InstanceFlag::kVisible;
+    return (instance.m_Instflags & (InstanceFlag::kNotAlive | InstanceFlag::kVisible)) ==
+           InstanceFlag::kVisible;
 }
 
 void draw_instance(CInstance& instance) {
     constexpr uint32_t kLeftToSequence = InstanceFlag::kDrivenBySequence | InstanceFlag::kDrawnBySequence;
-    if (!is_shown(instance) || (instance.m_Instflags & kLeftToSequence) == kLeftToSequence || !instance.m_pObject) return;
+    if (!is_shown(instance) || (instance.m_Instflags & kLeftToSequence) == kLeftToSequence ||
+        !instance.m_pObject)
+        return;
     if (Object_HasEvent(instance.m_pObject, kEventDraw, kDrawNormal)) {
         const ScopedValue drawing(g_DrawInstance, &instance);
         PerformEventSafe(&instance, &instance, kEventDraw, kDrawNormal);
@@ -116,9 +120,10 @@ void draw_instance(CInstance& instance) {
     if (instance.HasFlag(InstanceFlag::kIdentityDraw)) {
         sprite->DrawInstanceSimple(&instance, instance.GetImageIndex(), instance.i_x, instance.i_y);
     } else {
-        sprite->DrawInstance(&instance, {instance.GetImageIndex(), instance.i_x, instance.i_y, instance.i_imagescalex,
-                                         instance.i_imagescaley, instance.i_imageangle, instance.i_imageblend,
-                                         instance.i_imagealpha});
+        sprite->DrawInstance(
+            &instance,
+            {instance.GetImageIndex(), instance.i_x, instance.i_y, instance.i_imagescalex,
+             instance.i_imagescaley, instance.i_imageangle, instance.i_imageblend, instance.i_imagealpha});
     }
 }
 
@@ -190,7 +195,8 @@ void Room_DrawLayers(const RectF& area) {
 }
 
 void Draw_RunLayerEvent(const RectF& area, DrawEvent event) {
-    run_pass(area, event, [&](CInstance& instance) { PerformEventSafe(&instance, &instance, kEventDraw, event); });
+    run_pass(area, event,
+             [&](CInstance& instance) { PerformEventSafe(&instance, &instance, kEventDraw, event); });
 }
 
 bool Draw_RunPreDrawEvent(const RectF& area, bool clear_first) {

@@ -1,5 +1,5 @@
-// The passes over the current room's layers, from the deepest to the nearest. Each visible layer is opened with
-// its effect, its shader and its begin script, and closed in the opposite order.
+// The passes over the current room's layers, from the deepest to the nearest. Each visible layer is opened
+// with its effect, its shader and its begin script, and closed in the opposite order.
 #pragma once
 
 #include "runtime/graphics/view.h"

@@ -22,7 +22,9 @@ RenderSettings g_settings;
 
 PixelRect whole_window() { return {0, 0, Graphics_GetWindowWidth(), Graphics_GetWindowHeight()}; }
 
-ViewArea area_of_size(int width, int height) { return {0, 0, static_cast<float>(width), static_cast<float>(height)}; }
+ViewArea area_of_size(int width, int height) {
+    return {0, 0, static_cast<float>(width), static_cast<float>(height)};
+}
 
 template <typename Action>
 void count_target_time(Action action) {
@@ -130,7 +132,8 @@ void draw_scene(const CRoom& room, bool into_surface) {
     const RectF bounds{0, 0, area.width, area.height};
     Graphics_SetViewport(window);
     Camera_ApplyDefaultViewArea(area);
-    const bool clear_due = !Draw_RunPreDrawEvent(bounds, room.clear_display_buffer) && room.clear_display_buffer;
+    const bool clear_due =
+        !Draw_RunPreDrawEvent(bounds, room.clear_display_buffer) && room.clear_display_buffer;
     if (clear_due && !into_surface) Draw_ClearToWindowColour();
 
     if (into_surface) GR_Surface_SetTarget(0, GR_Surface_Application().id);
@@ -167,7 +170,8 @@ void Draw_AppSurfaceFitted() {
 void draw_gui() {
     const ScopedValue drawing(Gui_State().drawing, true);
     Draw_ResetGUIView();
-    for (const DrawEvent event : {kDrawGuiBegin, kDrawGui, kDrawGuiEnd}) run_draw_event(Gui_VisibleArea(), event);
+    for (const DrawEvent event : {kDrawGuiBegin, kDrawGui, kDrawGuiEnd})
+        run_draw_event(Gui_VisibleArea(), event);
 }
 
 void draw_cursor() {
@@ -198,7 +202,8 @@ void Render_Reset() {
 
 void Render_EnableApplicationSurface(bool enable) {
     const ApplicationSurface& surface = GR_Surface_Application();
-    if (g_settings.surface_was_enabled) g_settings.surface_size_when_disabled = {surface.width, surface.height};
+    if (g_settings.surface_was_enabled)
+        g_settings.surface_size_when_disabled = {surface.width, surface.height};
     g_settings.surface_enabled = enable;
 }
 

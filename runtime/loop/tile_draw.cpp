@@ -16,8 +16,10 @@ constexpr uint32_t kOpaqueWhite = 0xFFFFFFFF;
 class TilePainter {
 public:
     // Nothing while the tileset has nothing to draw with.
-    static std::optional<TilePainter> create(const CBackground& tileset, int frame, uint32_t colour, float depth) {
-        if (!tileset.has_tiles() || !tileset.entry || tileset.width <= 0 || tileset.height <= 0) return std::nullopt;
+    static std::optional<TilePainter> create(const CBackground& tileset, int frame, uint32_t colour,
+                                             float depth) {
+        if (!tileset.has_tiles() || !tileset.entry || tileset.width <= 0 || tileset.height <= 0)
+            return std::nullopt;
         const TextureSlot* page = GR_Texture_Resolve(tileset.entry->page);
         if (!page || !page->resident()) return std::nullopt;
         return TilePainter(tileset, *page, frame, colour, depth);
@@ -50,12 +52,14 @@ private:
           frame_(Sprite_WrapFrame(frame, tileset.frames_per_tile)),
           colour_(colour),
           depth_(depth),
-          trimmed_(entry_.target_x != 0 || entry_.target_y != 0 || entry_.target_width != entry_.frame_width ||
-                   entry_.target_height != entry_.frame_height),
-          u_(entry_.source_x * page.inverse_width, page.inverse_width * entry_.source_width / entry_.frame_width,
-             tileset.border_x, tileset.tile_width),
-          v_(entry_.source_y * page.inverse_height, page.inverse_height * entry_.source_height / entry_.frame_height,
-             tileset.border_y, tileset.tile_height) {}
+          trimmed_(entry_.target_x != 0 || entry_.target_y != 0 ||
+                   entry_.target_width != entry_.frame_width || entry_.target_height != entry_.frame_height),
+          u_(entry_.source_x * page.inverse_width,
+             page.inverse_width * entry_.source_width / entry_.frame_width, tileset.border_x,
+             tileset.tile_width),
+          v_(entry_.source_y * page.inverse_height,
+             page.inverse_height * entry_.source_height / entry_.frame_height, tileset.border_y,
+             tileset.tile_height) {}
 
     void draw_quad(uint32_t word, QuadPoint cell, float x, float y) const {
         float left = u_.start_of(cell.x), right = left + u_.size;
@@ -89,7 +93,8 @@ private:
             at.y += flip ? down.size : 0;
         }
         const ScopedValue depth(g_View.depth, depth_);
-        Background_DrawGeneral(tileset_, {across.start_of(cell.x), down.start_of(cell.y), across.size, down.size}, at,
+        Background_DrawGeneral(tileset_,
+                               {across.start_of(cell.x), down.start_of(cell.y), across.size, down.size}, at,
                                {colour_, colour_, colour_, colour_}, static_cast<float>(colour_ >> 24) / 255);
     }
 
@@ -118,7 +123,8 @@ CellRange visible_cells(float low, float high, float origin, float tile_size, in
 void Layer_DrawTilemap(const RectF& area, const TilemapElement& tilemap, float x, float y, float depth) {
     const CBackground* tileset = Background_Get(tilemap.tileset);
     if (!tileset) return;
-    const std::optional<TilePainter> painter = TilePainter::create(*tileset, to_int(tilemap.frame), kOpaqueWhite, depth);
+    const std::optional<TilePainter> painter =
+        TilePainter::create(*tileset, to_int(tilemap.frame), kOpaqueWhite, depth);
     if (!painter) return;
     const auto tile_width = static_cast<float>(tileset->tile_width);
     const auto tile_height = static_cast<float>(tileset->tile_height);
@@ -135,7 +141,8 @@ void Layer_DrawTilemap(const RectF& area, const TilemapElement& tilemap, float x
 }
 
 void Tile_Draw(const CBackground& tileset, uint32_t word, int frame, float x, float y, float depth) {
-    if (const std::optional<TilePainter> painter = TilePainter::create(tileset, frame, Draw_GetColour(), depth)) {
+    if (const std::optional<TilePainter> painter =
+            TilePainter::create(tileset, frame, Draw_GetColour(), depth)) {
         painter->draw(word & Layer_State().global_tile_mask, x, y);
     }
 }

@@ -1,8 +1,9 @@
-// The records of cameras and rooms in a saved game. Each record's fields are listed once, for both directions.
+// The records of cameras and rooms in a saved game. Each record's fields are listed once, for both
+// directions.
 #include "runtime/base/numeric.h"
 #include "runtime/core/convert.h"
 #include "runtime/core/gc.h"
-#include "runtime/storage/buffer/buffer.h"
+#include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/world/camera.h"
 #include "runtime/world/layer_instances.h"
 #include "runtime/world/room.h"
@@ -13,68 +14,49 @@ namespace {
 
 constexpr std::string_view kNoText = "\x04";
 
-class FieldWriter {
-public:
-    explicit FieldWriter(IBuffer& buffer) : out_(buffer) {}
+// These two add the kinds of field that only rooms and cameras have.
+struct FieldWriter : SavedFieldWriter {
+    explicit FieldWriter(IBuffer& out) : SavedFieldWriter{out} {}
+    void operator()(const auto&... fields) const { (write(fields), ...); }
 
-    template <typename... Fields>
-    void operator()(const Fields&... fields) {
-        (write(fields), ...);
-    }
-    void whole(float value) { write(to_int(value)); }
-    void cells(const TilemapElement& tilemap) {
-        for (const uint32_t cell : tilemap.cells) write(cell);
-    }
-
-private:
-    void write(bool value) { out_.WriteFlag(value); }
-    void write(int value) { out_.WriteInt32(value); }
-    void write(uint32_t value) { out_.WriteUInt32(value); }
-    void write(float value) { out_.WriteFloat(value); }
-    void write(const std::string& text) { out_.WriteString(text.empty() ? kNoText : text); }
+    using SavedFieldWriter::write;
+    void write(const std::string& text) const { buffer.WriteString(text.empty() ? kNoText : text); }
     // A script or an effect: methods and structs cannot be saved.
-    void write(const RValue& value) { write(value.is_number() ? RValue_ToInt32(value) : -1); }
-    void write(const Matrix& matrix) {
+    void write(const RValue& value) const { write(value.is_number() ? RValue_ToInt32(value) : -1); }
+    void write(const Matrix& matrix) const {
         for (const float value : matrix) write(value);
     }
 
-    IBuffer& out_;
+    void whole(float value) const { write(to_int(value)); }
+    void cells(const TilemapElement& tilemap) const {
+        for (const uint32_t cell : tilemap.cells) write(cell);
+    }
 };
 
-class FieldReader {
-public:
-    explicit FieldReader(IBuffer& buffer) : in_(buffer) {}
+struct FieldReader : SavedFieldReader {
+    explicit FieldReader(IBuffer& in) : SavedFieldReader{in} {}
+    void operator()(auto&... fields) const { (read(fields), ...); }
 
-    template <typename... Fields>
-    void operator()(Fields&... fields) {
-        (read(fields), ...);
+    using SavedFieldReader::read;
+    void read(std::string& text) const {
+        text = buffer.ReadString();
+        if (text == kNoText) text.clear();
     }
-    void whole(float& value) { value = static_cast<float>(in_.ReadInt32()); }
-    void cells(TilemapElement& tilemap) {
+    void read(RValue& value) const { value = buffer.ReadInt32(); }
+    void read(Matrix& matrix) const {
+        for (float& value : matrix) read(value);
+    }
+
+    void whole(float& value) const { value = static_cast<float>(buffer.ReadInt32()); }
+    void cells(TilemapElement& tilemap) const {
         const int64_t count = int64_t{tilemap.width} * tilemap.height;
-        const int64_t available = (in_.used_size() - in_.position()) / int64_t{sizeof(uint32_t)};
+        const int64_t available = (buffer.used_size() - buffer.position()) / int64_t{sizeof(uint32_t)};
         if (tilemap.width < 0 || tilemap.height < 0 || count > available) {
             throw ReadError("a tilemap's size does not fit its cells");
         }
         tilemap.cells.resize(count);
         for (uint32_t& cell : tilemap.cells) read(cell);
     }
-
-private:
-    void read(bool& value) { value = in_.ReadFlag(); }
-    void read(int& value) { value = in_.ReadInt32(); }
-    void read(uint32_t& value) { value = in_.ReadUInt32(); }
-    void read(float& value) { value = in_.ReadFloat(); }
-    void read(std::string& text) {
-        text = in_.ReadString();
-        if (text == kNoText) text.clear();
-    }
-    void read(RValue& value) { value = in_.ReadInt32(); }
-    void read(Matrix& matrix) {
-        for (float& value : matrix) read(value);
-    }
-
-    IBuffer& in_;
 };
 
 // The record, const when it is being written.
@@ -83,8 +65,8 @@ concept Is = std::same_as<std::remove_const_t<Qualified>, Record>;
 
 void transfer(auto& io, Is<CCamera> auto& c) {
     io(c.id, c.projection, c.view, c.view_projection, c.inverse_projection, c.inverse_view,
-       c.inverse_view_projection, c.x, c.y, c.width, c.height, c.speed_x, c.speed_y, c.border_x, c.border_y, c.angle,
-       c.target, c.begin_script, c.end_script, c.update_script, c.is_2d, c.dirty);
+       c.inverse_view_projection, c.x, c.y, c.width, c.height, c.speed_x, c.speed_y, c.border_x, c.border_y,
+       c.angle, c.target, c.begin_script, c.end_script, c.update_script, c.is_2d, c.dirty);
 }
 
 void transfer(auto& io, Is<RoomBackground> auto& b) {
@@ -135,8 +117,8 @@ void transfer(auto& io, Is<SpriteElement> auto& s) {
 }
 
 void transfer(auto& io, Is<TileElement> auto& t) {
-    io(t.visible, t.sprite, t.x, t.y, t.width, t.height, t.xscale, t.yscale, t.angle, t.blend, t.alpha, t.left,
-       t.top);
+    io(t.visible, t.sprite, t.x, t.y, t.width, t.height, t.xscale, t.yscale, t.angle, t.blend, t.alpha,
+       t.left, t.top);
 }
 
 template <typename Element>
@@ -219,7 +201,8 @@ void Camera_DeserialiseAll(IBuffer& in) {
     for (int slot = 0; slot < capacity; ++slot) {
         if (!in.ReadFlag()) continue;
         transfer(io, loaded.emplace_back());
-        if (loaded.back().id < 0 || loaded.back().id >= capacity) throw ReadError("a camera's id is not valid");
+        if (loaded.back().id < 0 || loaded.back().id >= capacity)
+            throw ReadError("a camera's id is not valid");
     }
     for (int id = 0; id < std::ssize(Camera_Manager().slots); ++id) Camera_Destroy(id);
     for (const CCamera& camera : loaded) Camera_Insert(std::make_unique<CCamera>(camera), camera.id);

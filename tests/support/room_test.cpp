@@ -17,7 +17,8 @@ void RoomTest::on(int object, int type, int subtype, Action action) {
 }
 
 void RoomTest::trace_event(int object, int type, int subtype, const std::string& label) {
-    on(object, type, subtype, [this, label](CInstance& self) { trace.push_back(self.m_pObject->name + "." + label); });
+    on(object, type, subtype,
+       [this, label](CInstance& self) { trace.push_back(self.m_pObject->name + "." + label); });
 }
 
 std::string RoomTest::traced_function(const std::string& name) {

@@ -31,9 +31,10 @@ public:
 TEST_F(RoomChange, EventsRunInOrderFromStartToEnd) {
     trace_event(prop, kEventPreCreate, 0, "pre-create");
     game.rooms[0].creation_code = traced_function("room code");
-    game.rooms[0].instances = {
-        {.object = prop, .creation_code = traced_function("own code"), .pre_create_code = traced_function("early code")},
-        {.object = hero}};
+    game.rooms[0].instances = {{.object = prop,
+                                .creation_code = traced_function("own code"),
+                                .pre_create_code = traced_function("early code")},
+                               {.object = hero}};
     game.rooms[1].instances = {{.object = prop}};
     boot();
     const Trace start = take_trace();
@@ -42,8 +43,9 @@ TEST_F(RoomChange, EventsRunInOrderFromStartToEnd) {
                                    "hero.room start"));
 
     go_to(1);
-    EXPECT_THAT(take_trace(), ElementsAre("prop.room end", "hero.room end", "prop.clean up", "prop.pre-create",
-                                          "prop.create", "prop.room start", "hero.room start"));
+    EXPECT_THAT(take_trace(),
+                ElementsAre("prop.room end", "hero.room end", "prop.clean up", "prop.pre-create",
+                            "prop.create", "prop.room start", "hero.room start"));
 
     const Trace end = {"prop.room end", "hero.room end", "prop.game end",
                        "hero.game end", "hero.clean up", "prop.clean up"};
@@ -64,7 +66,8 @@ TEST_F(RoomChange, AGotoInCreateHoldsBackTheRestOfTheStart) {
     const int usher = add_object({.name = "usher"});
     on(usher, kEventCreate, 0, [](CInstance&) { Command_RoomGoto(1); });
     game.rooms[0].creation_code = traced_function("room code");
-    game.rooms[0].instances = {{.object = usher}, {.object = prop, .creation_code = traced_function("own code")}};
+    game.rooms[0].instances = {{.object = usher},
+                               {.object = prop, .creation_code = traced_function("own code")}};
     boot();
     EXPECT_THAT(take_trace(), ElementsAre("own code", "room code", "prop.room end", "prop.clean up"));
     EXPECT_EQ(g_World.room_index, 1);

@@ -20,17 +20,18 @@ using DrawOrder = RoomTest;
 TEST_F(DrawOrder, EachViewGetsItsPassesBetweenPreDrawAndTheGui) {
     const int o = add_object({.name = "o"});
     const std::pair<int, const char*> events[] = {
-        {kDrawPre, "pre"},   {kDrawBegin, "begin"},        {kDrawEnd, "end"},        {kDrawPost, "post"},
+        {kDrawPre, "pre"}, {kDrawBegin, "begin"},        {kDrawEnd, "end"},       {kDrawPost, "post"},
         {kDrawGui, "gui"}, {kDrawGuiBegin, "gui begin"}, {kDrawGuiEnd, "gui end"}};
     for (const auto& [event, label] : events) trace_event(o, kEventDraw, event, label);
-    on(o, kEventDraw, kDrawNormal, [&](CInstance&) { trace.push_back(format("view %d", g_World.globals.view_current)); });
+    on(o, kEventDraw, kDrawNormal,
+       [&](CInstance&) { trace.push_back(format("view %d", g_World.globals.view_current)); });
     game.rooms[0].instances = {{.object = o}};
     game.rooms[0].views_enabled = true;
     game.rooms[0].views = {{}, {.visible = false}, {}};
     boot();
     step();
-    EXPECT_THAT(take_trace(), ElementsAre("o.pre", "o.begin", "view 0", "o.end", "o.begin", "view 2", "o.end", "o.post",
-                                          "o.gui begin", "o.gui", "o.gui end"));
+    EXPECT_THAT(take_trace(), ElementsAre("o.pre", "o.begin", "view 0", "o.end", "o.begin", "view 2", "o.end",
+                                          "o.post", "o.gui begin", "o.gui", "o.gui end"));
 }
 
 TEST_F(DrawOrder, DeepestFirstThenNewestThenPlacedOrder) {
@@ -69,7 +70,8 @@ TEST_F(DrawOrder, LayerScriptsWrapEveryPassAndMayDeleteLayers) {
         if (self.i_x == 2) call("layer_destroy", "Middle");
     });
     game.rooms[0].layers = {{.name = "Back", .depth = 3}, {.name = "Middle", .depth = 2}, {.name = "Front"}};
-    game.rooms[0].instances = {{o, 1, 0, "Back"}, {o, 2, 0, "Middle"}, {o, -1, 0, "Middle"}, {o, 3, 0, "Front"}};
+    game.rooms[0].instances = {
+        {o, 1, 0, "Back"}, {o, 2, 0, "Middle"}, {o, -1, 0, "Middle"}, {o, 3, 0, "Front"}};
     boot();
     int passes = 0;
     const CCode& begin = define("skl_Script_begin", [&](ZVObjectBase* self, ZVObjectBase*, const Args&) {
@@ -130,8 +132,12 @@ public:
         const int trimmed = game.textures.add_entry(
             {.x = 8, .width = 8, .height = 8, .offset_x = 8, .frame_width = 16, .frame_height = 8});
         for (const int entry : {whole, trimmed}) {
-            game.tilesets.push_back(
-                {.name = "tiles", .entry = entry, .tile_width = 8, .tile_height = 8, .columns = 2, .tile_count = 2});
+            game.tilesets.push_back({.name = "tiles",
+                                     .entry = entry,
+                                     .tile_width = 8,
+                                     .tile_height = 8,
+                                     .columns = 2,
+                                     .tile_count = 2});
         }
         game.sprites = {{.name = "image", .width = 16, .height = 8, .origin_x = 8, .frames = {whole}}};
     }
@@ -155,7 +161,8 @@ public:
 };
 
 TEST_F(RoomPixels, TilesAreMirroredAndFlippedBeforeTheyAreTurned) {
-    constexpr uint32_t kMirror = 1 | TileData::kMirror, kFlip = 1 | TileData::kFlip, kTurn = 1 | TileData::kRotate;
+    constexpr uint32_t kMirror = 1 | TileData::kMirror, kFlip = 1 | TileData::kFlip,
+                       kTurn = 1 | TileData::kRotate;
     const std::vector<uint32_t> cells = {1, kMirror, kFlip, kTurn, kMirror | kTurn, kFlip | kTurn, 0, 2};
     game.rooms[0].layers = {{.name = "Whole", .content = pack::TilemapLayer{0, 8, 1, cells}},
                             {.name = "Trimmed", .content = pack::TilemapLayer{1, 8, 1, cells}, .y = 8}};
@@ -228,8 +235,9 @@ TEST_F(RoomPixels, TheGuiCoversThePictureAndNotItsBars) {
 
 TEST_F(RoomPixels, OnlyTheVisibleCellsOfATilemapAreDrawn) {
     setup.window = WindowKind::None;
-    game.rooms[0].layers = {
-        {.name = "Map", .content = pack::TilemapLayer{0, 200, 200, std::vector<uint32_t>(200 * 200, 1)}, .x = -804}};
+    game.rooms[0].layers = {{.name = "Map",
+                             .content = pack::TilemapLayer{0, 200, 200, std::vector<uint32_t>(200 * 200, 1)},
+                             .x = -804}};
     boot();
     step();
     const int64_t before = gpu().counts.vertices;

@@ -22,12 +22,13 @@ TEST_F(Cameras, FollowWithinBorderSpeedAndRoom) {
     CInstance& target = spawn(hero);
     const struct {
         float target_x, width, border, speed, expected;
-    } cases[] = {{1000.7f, 320, 32, -1, 712}, {1000.7f, 320, 32, 4, 604},  {700, 320, 32, -1, 600},
-                 {1000.7f, 320, 160, -1, 840}, {10, 320, 32, -1, 0},        {10, 320, 32, 0, 600},
+    } cases[] = {{1000.7f, 320, 32, -1, 712},  {1000.7f, 320, 32, 4, 604}, {700, 320, 32, -1, 600},
+                 {1000.7f, 320, 160, -1, 840}, {10, 320, 32, -1, 0},       {10, 320, 32, 0, 600},
                  {1999, 320, 32, -1, 1680},    {1000, 2100, 32, -1, -100}};
     for (const auto& each : cases) {
         target.SetPosition(each.target_x, 0);
-        CCamera& camera = Camera_CreateView({600, 0, each.width, 240}, {each.speed, -1, each.border, 0, hero});
+        CCamera& camera =
+            Camera_CreateView({600, 0, each.width, 240}, {each.speed, -1, each.border, 0, hero});
         Camera_Update(camera);
         EXPECT_EQ(camera.x, each.expected);
         EXPECT_FLOAT_EQ(camera.inverse_view[12], each.expected + each.width / 2);
@@ -72,7 +73,8 @@ TEST_F(Cameras, ApplyingPublishesTheAreaAndFlipsTheProjection) {
     EXPECT_NEAR(g_View.area.angle, 330, 0.01);
 
     Camera_Apply(Camera_CreateView({100, 50, 320, 240}));
-    const Vector4 corner = Matrix_Transform(Graphics_GetMatrix(MatrixType::WorldViewProjection), {100, 50, 0, 1});
+    const Vector4 corner =
+        Matrix_Transform(Graphics_GetMatrix(MatrixType::WorldViewProjection), {100, 50, 0, 1});
     EXPECT_NEAR(corner[0], -1, 1e-5);
     EXPECT_NEAR(corner[1], 1, 1e-5);
 }
@@ -92,7 +94,9 @@ TEST_F(Cameras, BuiltinsCheckTheirArguments) {
                     {"camera_get_default", {}, default_camera}});
     expect_errors(
         {{"camera_set_view_mat", {a, array_of(1)}, "camera_set_view_mat() - must be 16 entries in array"},
-         {"camera_copy_transforms", {a, a}, "camera_copy_transforms() - source and destination cameras are the same"},
+         {"camera_copy_transforms",
+          {a, a},
+          "camera_copy_transforms() - source and destination cameras are the same"},
          {"camera_set_end_script", {a, "text"}, "camera_set_end_script :: invalid script reference"},
          {"camera_set_view_pos", {a}, "camera_set_view_pos() - wrong number of arguments"}});
 
@@ -104,7 +108,12 @@ TEST_F(Cameras, BuiltinsCheckTheirArguments) {
 }
 
 TEST_F(Cameras, WindowPointsMapThroughTheTopmostView) {
-    game.rooms[0].views.push_back({.x = 1000, .y = 1000, .width = 100, .height = 100, .port_x = 540, .port_width = 100,
+    game.rooms[0].views.push_back({.x = 1000,
+                                   .y = 1000,
+                                   .width = 100,
+                                   .height = 100,
+                                   .port_x = 540,
+                                   .port_width = 100,
                                    .port_height = 100});
     boot();
     step();

@@ -24,7 +24,9 @@ public:
         return all;
     }
 
-    static RoomLayer& layer_of(const CInstance& instance) { return *Layer_FindById(room(), instance.i_layer); }
+    static RoomLayer& layer_of(const CInstance& instance) {
+        return *Layer_FindById(room(), instance.i_layer);
+    }
 
     static void set_depth(CInstance& instance, float depth) {
         instance.SetDepth(depth);
@@ -36,7 +38,8 @@ public:
 
 TEST_F(Layers, EqualDepthsKeepTheirOrderUntilOneMoves) {
     boot();
-    const RValue a = call("layer_create", 10), b = call("layer_create", 10), c = call("layer_create", 20, "Far");
+    const RValue a = call("layer_create", 10), b = call("layer_create", 10),
+                 c = call("layer_create", 20, "Far");
     EXPECT_EQ(call("layer_get_all"), array_of(a, b, c));
     EXPECT_EQ(call("layer_get_name", a), RValue(format("_layer_%x", RValue_ToInt32(a))));
     call("layer_depth", "FAR", 10);
@@ -88,17 +91,20 @@ TEST_F(Layers, RandomChangesKeepEveryInstanceOnALayerOfItsDepth) {
 
         const std::vector<int> order = depths();
         ASSERT_TRUE(std::is_sorted(order.begin(), order.end()));
-        ASSERT_LE(std::count(order.begin(), order.end(), to_int(instance.i_depth)), instance.i_depth == 20 ? 2 : 1);
+        ASSERT_LE(std::count(order.begin(), order.end(), to_int(instance.i_depth)),
+                  instance.i_depth == 20 ? 2 : 1);
         ASSERT_EQ(layer_of(instance).depth, instance.i_depth);
         const InstanceVector neighbours = instances_on(layer_of(instance));
-        ASSERT_TRUE(std::is_partitioned(neighbours.begin(), neighbours.end(), std::mem_fn(&CInstance::IsAlive)));
+        ASSERT_TRUE(
+            std::is_partitioned(neighbours.begin(), neighbours.end(), std::mem_fn(&CInstance::IsAlive)));
         ASSERT_EQ(room().layers.element_by_id.size(), all.size());
     }
 }
 
 TEST_F(Layers, ElementsKeepTheOrderAndTheIdsOfTheData) {
     game.rooms[0].layers = {
-        {.name = "Props", .content = pack::AssetLayer{.tiles = {{.x = 1}, {.x = 2}}, .sprites = {{"Lamp", 0, 3}}}},
+        {.name = "Props",
+         .content = pack::AssetLayer{.tiles = {{.x = 1}, {.x = 2}}, .sprites = {{"Lamp", 0, 3}}}},
         {.name = "Unused", .content = pack::TilemapLayer{}}};
     boot();
     EXPECT_EQ(call("layer_get_all_elements", "Props"), array_of(0, 1, 2));
@@ -112,7 +118,8 @@ TEST_F(Layers, ElementsKeepTheOrderAndTheIdsOfTheData) {
     asleep.Deactivate();
     Run_FlushPendingChanges();
     call("layer_sprite_create", "Props", 0, 0, -1);
-    EXPECT_THAT(instances_on(layer("Props")), ElementsAre(&front, nullptr, nullptr, nullptr, nullptr, &asleep));
+    EXPECT_THAT(instances_on(layer("Props")),
+                ElementsAre(&front, nullptr, nullptr, nullptr, nullptr, &asleep));
 }
 
 TEST_F(Layers, EffectPropertiesAreGroupedIntoParameters) {
@@ -196,7 +203,9 @@ TEST_F(Layers, ElementsScrollAndAnimateOnceAStep) {
     game.tilesets = {{.name = "water", .frames_per_tile = 2, .frame_time_us = 25000},
                      {.name = "broken", .frame_time_us = 0}};
     game.rooms[0].layers = {
-        {.name = "A", .content = pack::BackgroundLayer{.sprite = 0, .frame = 3.5, .speed = 15}, .hspeed = 1.5},
+        {.name = "A",
+         .content = pack::BackgroundLayer{.sprite = 0, .frame = 3.5, .speed = 15},
+         .hspeed = 1.5},
         {.name = "B", .content = pack::AssetLayer{.sprites = {{.asset = 0, .speed = -1}}}},
         {.name = "C", .content = pack::TilemapLayer{0, 1, 1, {0}}},
         {.name = "D", .content = pack::TilemapLayer{1, 1, 1, {0}}}};
@@ -240,7 +249,8 @@ TEST_F(Layers, ElementFieldsHaveTheirOwnAnswersForMisses) {
     expect_errors({{"layer_x", {1}, "layer_x() - wrong number of arguments"},
                    {"layer_tile_alpha", {}, "\"layer_tile_alpha\"() - wrong number of arguments"},
                    {"layer_script_end", {"A", "text"}, "layer_script_end :: invalid script reference"},
-                   {"layer_background_create", {"none", 0},
+                   {"layer_background_create",
+                    {"none", 0},
                     "layer_background_create() - could not find specified layer in current room"}});
 }
 

@@ -14,16 +14,23 @@ using Rooms = RoomTest;
 TEST_F(Rooms, PlacedInstancesTakeTheirRecordsValues) {
     const int thing = add_object({.name = "thing"});
     game.rooms[0].layers = {{.name = "Things", .depth = 70}};
-    game.rooms[0].instances = {
-        {.object = -1},
-        {.object = thing, .x = 5, .y = -6, .layer = "Things", .id = 100500, .xscale = 2, .image_speed = 0.5f,
-         .image_index = 3, .colour = 0x33112233, .angle = 90}};
+    game.rooms[0].instances = {{.object = -1},
+                               {.object = thing,
+                                .x = 5,
+                                .y = -6,
+                                .layer = "Things",
+                                .id = 100500,
+                                .xscale = 2,
+                                .image_speed = 0.5f,
+                                .image_index = 3,
+                                .colour = 0x33112233,
+                                .angle = 90}};
     boot();
 
     ASSERT_EQ(room().active.size(), 1);
     const CInstance& placed = *Instance_FindById(100500);
-    EXPECT_THAT((std::vector{placed.i_x, placed.i_y, placed.i_imagescalex, placed.i_imagespeed, placed.i_imageindex,
-                             placed.i_imagealpha, placed.i_imageangle, placed.i_depth}),
+    EXPECT_THAT((std::vector{placed.i_x, placed.i_y, placed.i_imagescalex, placed.i_imagespeed,
+                             placed.i_imageindex, placed.i_imagealpha, placed.i_imageangle, placed.i_depth}),
                 ElementsAre(5, -6, 2, 0.5f, 3, 0.2f, 90, 70));
     EXPECT_EQ(placed.i_imageblend, 0x112233u);
     EXPECT_EQ(placed.i_layer, layer("Things").id);
@@ -131,7 +138,9 @@ TEST_F(Rooms, DeadInstancesLeaveWhicheverListHoldsThem) {
 }
 
 TEST_F(Rooms, ViewAndBackgroundVariablesAddressTheCurrentRoom) {
-    const auto read = [](const char* name, int index) { return BuiltinVar_Read(nullptr, BuiltinVar_FindByName(name), index); };
+    const auto read = [](const char* name, int index) {
+        return BuiltinVar_Read(nullptr, BuiltinVar_FindByName(name), index);
+    };
     const auto write = [](const char* name, int index, double value) {
         BuiltinVar_Write(nullptr, BuiltinVar_FindByName(name), index, value);
     };
@@ -157,10 +166,11 @@ class RoomRecords : public RoomTest {
 public:
     RoomRecords() {
         game.rooms[0].views = {{}};
-        game.rooms[0].layers = {{.name = "Sky", .depth = 9, .content = pack::BackgroundLayer{}, .hspeed = 2, .id = 40},
-                                {.name = "Map", .depth = 5, .content = pack::TilemapLayer{0, 2, 1, {3, 4}}},
-                                {.name = "Props",
-                                 .content = pack::AssetLayer{.tiles = {{.x = 1}, {.x = 2}}, .sprites = {{.x = 3}}}}};
+        game.rooms[0].layers = {
+            {.name = "Sky", .depth = 9, .content = pack::BackgroundLayer{}, .hspeed = 2, .id = 40},
+            {.name = "Map", .depth = 5, .content = pack::TilemapLayer{0, 2, 1, {3, 4}}},
+            {.name = "Props",
+             .content = pack::AssetLayer{.tiles = {{.x = 1}, {.x = 2}}, .sprites = {{.x = 3}}}}};
         const int thing = add_object({.name = "thing"});
         boot();
         spawn(thing, 12, 33);

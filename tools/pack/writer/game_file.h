@@ -8,15 +8,15 @@
 #include "tools/pack/writer/extensions.h"
 #include "tools/pack/writer/fonts.h"
 #include "tools/pack/writer/header.h"
-#include "tools/pack/writer/paths.h"
-#include "tools/pack/writer/sounds.h"
-#include "tools/pack/writer/time_lines.h"
 #include "tools/pack/writer/objects.h"
+#include "tools/pack/writer/paths.h"
 #include "tools/pack/writer/room.h"
 #include "tools/pack/writer/shaders.h"
+#include "tools/pack/writer/sounds.h"
 #include "tools/pack/writer/sprites.h"
 #include "tools/pack/writer/textures.h"
 #include "tools/pack/writer/tileset.h"
+#include "tools/pack/writer/time_lines.h"
 
 namespace pack {
 
