@@ -4,6 +4,7 @@
 #include "runtime/core/array_operations.h"
 #include "runtime/graphics/textures/residency.h"
 #include "runtime/sprites/sprite_table.h"
+#include "runtime/world/background.h"
 #include "runtime/world/instance.h"
 
 namespace skl {
@@ -28,6 +29,12 @@ TexturePageEntry* frame_entry(const Args& args, ZVObjectBase* self, const char* 
     return nullptr;
 }
 
+TexturePageEntry* tileset_entry(const Args& args) {
+    const CBackground* tileset = Background_Get(args.int32(0));
+    if (!tileset) Error_Raise("Trying to get texture from non-existing background.");
+    return tileset ? tileset->entry : nullptr;
+}
+
 }  // namespace
 
 RValue Texture_ToValue(TextureValue texture) {
@@ -50,6 +57,8 @@ SKL_BUILTIN(sprite_get_texture, 2) {
     result = Texture_ToValue({.entry = frame_entry(args, self, "skeleton based")});
 }
 SKL_BUILTIN(sprite_get_uvs, 2) { result = Texture_UVArray(frame_entry(args, self, "vector")); }
+SKL_BUILTIN(tileset_get_texture, 1) { result = Texture_ToValue({.entry = tileset_entry(args)}); }
+SKL_BUILTIN(tileset_get_uvs, 1) { result = Texture_UVArray(tileset_entry(args)); }
 SKL_BUILTIN(texture_get_uvs, 1) {
     result = Texture_UVArray(GR_Texture_FromValue(args.number_or_pointer(0)).entry);
 }

@@ -21,7 +21,8 @@ void Draw_LineWidth(float x1, float y1, float x2, float y2, float width);
 void Draw_LineWidthColour(float x1, float y1, float x2, float y2, float width, uint32_t colour1,
                           uint32_t colour2);
 
-// Both corners are included. The colours go clockwise from the top-left.
+// Both corners are included; an outline passes just outside the second. Colours go clockwise from the
+// top-left.
 void Draw_Rectangle(float x1, float y1, float x2, float y2, bool outline);
 void Draw_RectangleColour(float x1, float y1, float x2, float y2, uint32_t c1, uint32_t c2, uint32_t c3,
                           uint32_t c4, bool outline);

@@ -156,7 +156,7 @@ std::unique_ptr<CFontSK> CFontSK::FromTrueType(const std::string& file, float si
     return font;
 }
 
-// The debug font also stands in on a machine that lacks the default font's file.
+// Without the default font's file, the debug font at least keeps text measurable.
 std::unique_ptr<CFontSK> CFontSK::Default() {
     std::unique_ptr<CFontSK> font = Data_LayerMode() ? BakeDefault() : nullptr;
     return font ? std::move(font) : LegacyDefault();

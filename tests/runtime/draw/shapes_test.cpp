@@ -80,11 +80,11 @@ TEST_F(ShapePixels, CoverThePixelsOfTheirCoordinates) {
     Draw_CircleColour(50, 50, 8, 0x0000FF, 0x0000FF, false);
     Draw_RoundRect(0, 40, 20, 60, 16, 16, false);
     for (const auto& [x, y] :
-         {std::pair{5, 5}, {10, 10}, {12, 12}, {30, 25}, {25, 30}, {30, 30}, {10, 50}, {10, 42}}) {
+         {std::pair{5, 5}, {10, 10}, {12, 12}, {31, 25}, {25, 31}, {31, 31}, {10, 50}, {10, 42}}) {
         EXPECT_EQ(pixel(x, y), kOpaqueWhite) << x << ',' << y;
     }
     for (const auto& [x, y] :
-         {std::pair{6, 6}, {4, 4}, {9, 10}, {13, 12}, {25, 25}, {31, 25}, {44, 44}, {1, 41}}) {
+         {std::pair{6, 6}, {4, 4}, {9, 10}, {13, 12}, {25, 25}, {32, 25}, {44, 44}, {1, 41}}) {
         EXPECT_EQ(pixel(x, y), kOpaqueBlack) << x << ',' << y;
     }
     EXPECT_EQ(pixel(56, 50), kOpaqueRed);

@@ -153,6 +153,23 @@ TEST_F(Text, JustifiesAllButTheLastLineOfATrack) {
                 ElementsAre(P{0, 0}, P{10, 0}, P{36, 0}, P{46, 0}, P{0, 20}, P{20, 20}, P{0, 45}));
 }
 
+TEST_F(Text, ADistanceFieldIsDrawnWithItsShaderAndLinearFiltering) {
+    shut_down();
+    game.fonts[1].sdf_spread = 4;
+    game.shaders = {{.name = "__zv_sdf_shader",
+                     .pixel = "#version 330 core\nuniform sampler2D sk_BaseTexture;\nout vec4 result;\nvoid "
+                              "main() { result = vec4(1); }\n"}};
+    SetUp();
+    Text_Draw(0, 0, "a");
+    Text_SetFont(kDefaultFont);
+    Text_Draw(0, 0, "a");
+    const std::vector<RecordedDraw> draws = RecordingTest::take_draws();
+    ASSERT_EQ(draws.size(), 2u);
+    EXPECT_EQ(positions(draws[0].vertices<TexturedVertex>()).front(), (P{-4, -5}));
+    EXPECT_NE(draws[0].program, draws[1].program);
+    EXPECT_FALSE(draws[0].samplers[0] == draws[1].samplers[0]);
+}
+
 TEST_F(Text, DeletedIndicesAreNotGivenOutAgain) {
     const int sprite = add_sprite(6, {kOpaqueRed, kOpaqueGreen});
     expect_results({
