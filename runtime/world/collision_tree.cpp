@@ -20,7 +20,7 @@ struct CollisionState {
 
 // Not so while it is a template, sits in a room that was left, or has been removed.
 bool is_in_play(const CInstance& instance) {
-    return instance.m_pListedObject || instance.m_roomLink.list() == &World_InactiveInstances();
+    return instance.IsListed() || instance.m_roomLink.list() == &World_InactiveInstances();
 }
 
 bool is_eligible(const CInstance& instance) {

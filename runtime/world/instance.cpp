@@ -79,7 +79,7 @@ void CInstance::AdoptObjectDefaults() {
 void CInstance::ApplyPendingObjectChange() {
     ClearFlag(InstanceFlag::kObjectChangePending);
     // A deactivated instance is in no object's lists, and joins those of the new one when it is activated.
-    if (m_pListedObject) Object_AddInstance(m_pObject, this);
+    if (IsListed()) Object_AddInstance(m_pObject, this);
 }
 
 void CInstance::SetSolid(bool solid) {

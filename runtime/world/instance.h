@@ -98,6 +98,9 @@ public:
     bool IsA(int object_index) const { return m_pObject && m_pObject->IsA(object_index); }
     RValue Reference() const { return RValue::ref(i_id); }
 
+    // In its object's lists; while a change is pending, in those of the old object.
+    bool IsListed() const { return m_objectLink.list() != nullptr; }
+
     void Perform(int type, int subtype = 0) { PerformEventSafe(this, this, type, subtype); }
 
     // Life cycle.
@@ -246,8 +249,7 @@ public:
     InstanceLink m_collisionEventLink{this};
     InstanceLink m_treeUpdateLink{this};
     RTreeNode* m_treeLeaf = nullptr;
-    CObjectDef* m_pListedObject = nullptr;  // whose lists hold it: the old object while a change is pending
-    std::unique_ptr<InstanceLink[]> m_familyLinks;  // in the with-children lists, from its object upwards
+    std::vector<InstanceLink> m_familyLinks;  // in the with-children lists, from its object upwards
 
     float i_xstart;
     float i_ystart;

@@ -41,12 +41,13 @@ void Object_ExpandCollisionEvents(CObjectDef& object) {
     }
 }
 
-// After the hierarchy changed under living instances.
-void relist_instances() {
-    Object_LinkHierarchy();
-    ObjectLists_Build();
+// The lists may be in the middle of a walk, so the instances change lists at the next flush.
+void relist_instances_of(const CObjectDef& object) {
     for (CInstance* instance : World_ActiveInstances()) {
-        Object_AddInstance(instance->m_pListedObject, instance);
+        if (instance->IsA(object.index)) {
+            g_World.object_changes.add(*instance);
+            instance->SetFlag(InstanceFlag::kObjectChangePending);
+        }
         Object_InheritTracking(instance->m_pObject);
         instance->QueueCollisionUpdate();
     }
@@ -120,7 +121,9 @@ void Object_SetParent(int index, int parent_index) {
         if (up == object) return Error_Raise("Setting object parent creates a cycle in the parent relation.");
     }
     object->parent_index = Object_Exists(parent_index) ? parent_index : -1;
-    relist_instances();
+    Object_LinkHierarchy();
+    ObjectLists_Build();
+    relist_instances_of(*object);
 }
 
 void Object_ClearEvent(int index, int type, int subtype) {
@@ -144,13 +147,12 @@ void Object_LinkHierarchy() {
 void Object_AddInstance(CObjectDef* object, CInstance* instance) {
     Object_RemoveInstance(instance);
     if (!object) return;
-    instance->m_pListedObject = object;
     object->instances.push_back(instance->m_objectLink);
 
     size_t generations = 0;
     for (const CObjectDef* up = object; up; up = up->parent) ++generations;
-    instance->m_familyLinks = std::make_unique<InstanceLink[]>(generations);
-    InstanceLink* link = instance->m_familyLinks.get();
+    instance->m_familyLinks = std::vector<InstanceLink>(generations);
+    InstanceLink* link = instance->m_familyLinks.data();
     for (CObjectDef* up = object; up; up = up->parent, ++link) {
         link->instance = instance;
         up->instances_with_children.push_back(*link);
@@ -158,9 +160,8 @@ void Object_AddInstance(CObjectDef* object, CInstance* instance) {
 }
 
 void Object_RemoveInstance(CInstance* instance) {
-    instance->m_pListedObject = nullptr;
     instance->m_objectLink.unlink();
-    instance->m_familyLinks.reset();
+    instance->m_familyLinks.clear();
 }
 
 void Object_ClearAllInstanceLists() {

@@ -24,6 +24,22 @@ CInstance* extreme_instance(Point from, int target, float sign, float limit) {
     return best;
 }
 
+bool is_listed_under(const CInstance& instance, int object) {
+    const InstanceList* list = Instance_ListOf(object);
+    return std::any_of(instance.m_familyLinks.begin(), instance.m_familyLinks.end(),
+                       [list](const InstanceLink& link) { return link.list() == list; });
+}
+
+// The next alive instance, without those that were changed into another object and still sit in this one's
+// list.
+const CInstance* next_counted(InstanceIterator& instances, int target) {
+    while (const CInstance* instance = instances.NextAlive()) {
+        if (!instance->HasFlag(InstanceFlag::kObjectChangePending) || Instance_Matches(*instance, target))
+            return instance;
+    }
+    return nullptr;
+}
+
 bool names_one_holder(int target) {
     return target >= kFirstInstanceId || target == kSelf || target == kOther || target == kGlobal;
 }
@@ -33,7 +49,8 @@ bool names_one_holder(int target) {
 int Instance_ResolveTarget(int target, ZVObjectBase* self, ZVObjectBase* other) {
     if (target != kSelf && target != kOther) return target;
     const CInstance* instance = CInstance::From(target == kSelf ? self : other);
-    return instance ? instance->i_id : kNoone;
+    // The stand-in selves of layer and camera scripts have no id of their own.
+    return instance && instance->i_id >= kFirstInstanceId ? instance->i_id : kNoone;
 }
 
 const InstanceList* Instance_ListOf(int target) {
@@ -60,7 +77,7 @@ CInstance* InstanceIterator::NextInList() {
 CInstance* InstanceIterator::NextPending(const PendingList& list) {
     while (pending_index_ < list.size()) {
         CInstance* instance = list[pending_index_++];
-        const bool listed = instance->m_pListedObject && instance->m_pListedObject->IsA(target_);
+        const bool listed = is_listed_under(*instance, target_);
         const bool activated = instance->HasFlag(InstanceFlag::kInInactiveList);
         if (instance->IsA(target_) && !listed && activated == (stage_ == Stage::Activated)) return instance;
     }
@@ -110,12 +127,13 @@ CInstance* Instance_Find(int target, int position) {
 
 int Instance_Count(int target) {
     int count = 0;
-    for (InstanceIterator instances(target); const CInstance* instance = instances.NextAlive();) {
-        // One that was changed into another object is still in the old one's list.
-        if (!instance->HasFlag(InstanceFlag::kObjectChangePending) || Instance_Matches(*instance, target))
-            ++count;
-    }
+    for (InstanceIterator instances(target); next_counted(instances, target);) ++count;
     return count;
+}
+
+bool Instance_Exists(int target) {
+    InstanceIterator instances(target);
+    return next_counted(instances, target) != nullptr;
 }
 
 CInstance* Command_InstanceNearest(float x, float y, int target) {

@@ -49,7 +49,7 @@ private:
 // These take a resolved target and see only alive instances.
 CInstance* Instance_Find(int target, int position = 0);
 int Instance_Count(int target);
-inline bool Instance_Exists(int target) { return Instance_Find(target) != nullptr; }
+bool Instance_Exists(int target);
 CInstance* Command_InstanceNearest(float x, float y, int target);
 CInstance* Command_InstanceFurthest(float x, float y, int target);
 
