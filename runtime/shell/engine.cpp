@@ -39,7 +39,6 @@
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/storage.h"
 #include "runtime/world/background.h"
-#include "runtime/world/layer_effects.h"
 #include "runtime/world/motion_grid.h"
 #include "runtime/world/motion_steps.h"
 #include "runtime/world/object_lists.h"
@@ -124,7 +123,6 @@ void Game_Prepare(AudioOutput audio) {
     Audio_PostSystemStatus();
     Sprite_InitTextures();
     Background_CreateTextures();
-    Effects_Init();
     Run_ResetForGame();
     Object_Prepare();
     for (const CCode* script : g_GameData.global_scripts)

@@ -57,7 +57,7 @@ public:
         const size_t layers = out_.placeholder();
 
         list_at(backgrounds, room_.backgrounds);
-        list_at(views, room_.views);
+        list_at(views, room_.views.empty() ? std::vector{ViewRecord{.visible = false}} : room_.views);
         list_at(instances, room_.instances);
         list_at(tiles, room_.tiles);
         list_at(layers, room_.layers);

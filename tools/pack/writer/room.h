@@ -133,8 +133,8 @@ struct RoomRecord {
     std::vector<InstanceRecord> instances = {};  // in the order of their creation
     std::vector<LayerRecord> layers = {};
     bool views_enabled = false;
-    std::vector<ViewRecord> views = {};
-    std::string creation_code = {};  // a function name
+    std::vector<ViewRecord> views = {};  // only listed views get a camera; none stands for one hidden view
+    std::string creation_code = {};      // a function name
     bool persistent = false;
     std::string caption = {};
     int speed = 60;
