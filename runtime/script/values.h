@@ -96,9 +96,11 @@ inline bool operator<=(const Val& a, const Val& b) {
 }
 
 // Allocates nothing: state names are compared many times in a step.
-template <Text T>
-bool operator==(const Val& value, const T& text) {
-    return value.raw().is_string() && value.raw().text() == std::string_view(text);
+template <typename Value, Text T>
+requires std::same_as<std::remove_cvref_t<Value>, Val> || std::same_as<Value, Place>
+bool operator==(Value&& left, const T& text) {
+    const Val value = std::forward<Value>(left);
+    return value.raw().is_string() && value.raw().text().compare(text) == 0;
 }
 
 template <typename... Candidates>
