@@ -1,5 +1,6 @@
-// The fx_ built-ins: making effects, and their parameters.
+// The fx_ built-ins: making effects, their parameters, and putting them on layers.
 #include "runtime/builtins/builtins.h"
+#include "runtime/builtins/layer_arguments.h"
 #include "runtime/graphics/effects/effect.h"
 
 namespace skl {
@@ -55,6 +56,25 @@ SKL_BUILTIN(fx_set_parameters, 2) {
 
 SKL_BUILTIN(fx_set_single_layer, 2) {
     if (EffectInstance* effect = effect_argument(args)) effect->SetSingleLayer(args.boolean(1));
+}
+
+SKL_BUILTIN(layer_set_fx, 2) {
+    RoomLayer* layer = begin_call(result, args, 2) ? layer_argument(args) : nullptr;
+    if (!layer) return;
+    layer->effect = args[1];
+    Layer_GetTargetRoom()->AddEffectLayer(layer->id);
+}
+
+SKL_BUILTIN(layer_clear_fx, 1) {
+    RoomLayer* layer = begin_call(result, args, 1) ? layer_argument(args) : nullptr;
+    if (!layer) return;
+    layer->effect = RValue::undefined();
+    Layer_GetTargetRoom()->RemoveEffectLayer(layer->id);
+}
+
+SKL_BUILTIN(layer_enable_fx, 2) {
+    RoomLayer* layer = begin_call(result, args, 2) ? layer_argument(args) : nullptr;
+    if (layer) layer->effectRequested = args.boolean(1);
 }
 
 }  // namespace skl

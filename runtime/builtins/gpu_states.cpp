@@ -1,6 +1,7 @@
 // The gpu_ built-ins for render states, the state stack and state maps, and the two that flush.
 #include <charconv>
 
+#include "runtime/base/numeric.h"
 #include "runtime/builtins/gpu_arguments.h"
 #include "runtime/builtins/typed_builtin.h"
 #include "runtime/graphics/batcher.h"
@@ -37,7 +38,7 @@ std::optional<Args> spread(const Args& args, int count, const char* name, const 
 }
 
 int state_bits(const RValue& value, bool is_float) {
-    return is_float ? std::bit_cast<int>(static_cast<float>(RValue_ToReal(value))) : RValue_ToInt32(value);
+    return is_float ? std::bit_cast<int>(static_cast<float>(RValue_ToReal(value))) : low_int32(RValue_ToReal(value));
 }
 
 bool is_float(RenderState state) { return state == FogStart || state == FogEnd; }
