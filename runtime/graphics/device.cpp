@@ -40,8 +40,7 @@ bool GR_D3D_CreateDevice() {
                           capabilities.adapter.c_str());
     GR_D3D_SetMaxTextureSize(capabilities.max_texture_side);
     GR_D3D_CreateWhiteTexture();
-    GR_D3D_CreateBackBufferTexture(Graphics_GetWindowWidth(), Graphics_GetWindowHeight());
-    GR_D3D_SetViewport({0, 0, Graphics_GetWindowWidth(), Graphics_GetWindowHeight()});
+    Display_CreateBackBuffer();
     NativeShader_RecreateAll();
     DeviceState_MarkDirty(kDirtyEverything);
     return true;

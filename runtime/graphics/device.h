@@ -37,8 +37,6 @@ int Display_AAMask();
 
 // Set by the shell.
 struct GraphicsHooks {
-    // Uses up to so many idle microseconds for housekeeping, and gives what is left of them.
-    int64_t (*use_idle_time)(int64_t microseconds) = nullptr;
     void (*overlay_init)() = nullptr;
     void (*overlay_begin_frame)() = nullptr;
     void (*overlay_draw)() = nullptr;

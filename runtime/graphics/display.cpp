@@ -43,8 +43,7 @@ void Graphics_ApplyDisplayMode() {
     const PixelSize size = state.back_buffer = wanted_size();
     place_window();
     g_DebugConsole.Output("Resizing swap chain...\n");
-    GR_D3D_CreateBackBufferTexture(size.width, size.height);
-    Graphics_SetViewport({0, 0, size.width, size.height});
+    Display_CreateBackBuffer();
     Graphics_SetScreenSize(size.width, size.height);
 }
 
@@ -60,6 +59,13 @@ void Display_Init(int width, int height, uint32_t flags) {
              .keep_aspect_ratio = (flags & kHeaderKeepAspectRatio) != 0};
     g_View.screen = {std::min(width, state.back_buffer.width), std::min(height, state.back_buffer.height)};
     Graphics_SetVSync(flags & kHeaderVSync);
+}
+
+void Display_CreateBackBuffer() {
+    const auto [width, height] = state.back_buffer;
+    GR_D3D_CreateBackBufferTexture(width, height);
+    GR_D3D_SetRenderTarget(0, GR_D3D_GetBackBufferTexture());
+    Graphics_SetViewport({0, 0, width, height});
 }
 
 void Display_Reset(int antialias_samples, bool vsync) {

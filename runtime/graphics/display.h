@@ -39,5 +39,7 @@ PixelRect Graphics_GetAppSurfaceRect();
 
 // The display's share of GR_D3D_Init.
 void Display_Init(int width, int height, uint32_t flags);
+// Replaces the texture that frames are drawn into, and makes all of it the target.
+void Display_CreateBackBuffer();
 
 }  // namespace skl

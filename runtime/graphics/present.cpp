@@ -43,11 +43,6 @@ void fall_back_to_sleep(const char* message) {
     state.long_waits.reset();
 }
 
-void sleep_usefully(int64_t time) {
-    if (const auto use_idle_time = Graphics_Hooks().use_idle_time) time = use_idle_time(time);
-    Timing_Sleep(time, true);
-}
-
 void wait_for_blank() {
     const int64_t start = Timing_GetMicroseconds();
     if (!Graphics_Device()->wait_for_vertical_blank()) {
@@ -138,13 +133,14 @@ bool Graphics_WaitForVSync() {
     const bool needless =
         !Graphics_Device() || state.vsync.blanks_per_frame <= 0 || elapsed - state.drift >= frame_time;
     if (!needless && !mode_change_due()) {
-        sleep_usefully(std::clamp<int64_t>(frame_time - kWakeEarly - elapsed + state.drift, 0, kSecond));
+        Timing_Sleep(std::clamp<int64_t>(frame_time - kWakeEarly - elapsed + state.drift, 0, kSecond), true);
         wait_for_blank();
     }
 
     const int64_t end = *(state.last_wait_end = Timing_GetMicroseconds());
     const auto period = to_int<int64_t>(refresh_period());
-    if (previous_end) state.drift = std::clamp(*previous_end + state.drift - end + frame_time, -period, period);
+    if (previous_end)
+        state.drift = std::clamp(*previous_end + state.drift - end + frame_time, -period, period);
     return needless && !mode_change_due();
 }
 

@@ -1,4 +1,6 @@
 // What the built-in shaders and the render states do to pixels, on real OpenGL.
+#include <epoxy/gl.h>
+
 #include "runtime/graphics/lights.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/readback.h"
@@ -28,10 +30,18 @@ TEST_F(Pipeline, RowZeroIsTheTopAndEdgesFollowTheTopLeftRule) {
     const TBitmap picture = screen();
     for (int y = 0; y < 64; ++y) {
         for (int x = 0; x < 64; ++x)
-            ASSERT_EQ(picture.at(x, y), x >= 2 && x < 4 && y >= 3 && y < 5 ? kOpaqueRed : kOpaqueBlack) << x << ',' << y;
+            ASSERT_EQ(picture.at(x, y), x >= 2 && x < 4 && y >= 3 && y < 5 ? kOpaqueRed : kOpaqueBlack)
+                << x << ',' << y;
     }
-    EXPECT_TRUE(End_Frame(true));
-    EXPECT_EQ(take_console(), "");
+}
+
+TEST_F(Pipeline, TheWindowShowsTheFrameUpright) {
+    draw_quad({0, 0, 1, 1}, kOpaqueRed);
+    ASSERT_TRUE(End_Frame(true));
+    uint32_t top_left = 0;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glReadPixels(0, 63, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &top_left);  // the window's rows count upwards
+    EXPECT_EQ(top_left, kOpaqueRed);
 }
 
 TEST_F(Pipeline, BlendModesAndTheWriteMask) {
@@ -148,7 +158,8 @@ TEST_F(SurfacePixels, TransfersAreClipped) {
     EXPECT_THAT(GR_Surface_Screenshot_Part(surface, {-1, -1, 2, 2})->pixels,
                 testing::ElementsAre(0, 0, 0, kOpaqueRed));
     EXPECT_THAT(take_console(), testing::HasSubstr("outside surface bounds: x = -1, y = -1, w = 2, h = 2"));
-    for (const PixelRect& area : {PixelRect{4, 0, 1, 1}, {0, 0, 1 << 20, 1 << 20}, {INT32_MIN, 0, INT32_MAX, 1}, {0, 0, -1, 1}})
+    for (const PixelRect& area :
+         {PixelRect{4, 0, 1, 1}, {0, 0, 1 << 20, 1 << 20}, {INT32_MIN, 0, INT32_MAX, 1}, {0, 0, -1, 1}})
         EXPECT_TRUE(GR_Texture_ReadPixels(texture, area).empty());
 
     TBitmap block(2, 2);
@@ -161,8 +172,8 @@ TEST_F(SurfacePixels, TransfersAreClipped) {
 TEST_F(SurfacePixels, EveryFormatStoresRedAsDocumented) {
     using enum SurfaceFormat;
     const std::pair<SurfaceFormat, Bytes> cases[] = {
-        {R8Unorm, {0xFF}},        {Rg8Unorm, {0xFF, 0}},          {Rgba4Unorm, {0, 0xFF}},
-        {R16Float, {0, 0x3C}},    {R32Float, {0, 0, 0x80, 0x3F}}, {Rgba16Float, {0, 0x3C, 0, 0, 0, 0, 0, 0x3C}},
+        {R8Unorm, {0xFF}},     {Rg8Unorm, {0xFF, 0}},          {Rgba4Unorm, {0, 0xFF}},
+        {R16Float, {0, 0x3C}}, {R32Float, {0, 0, 0x80, 0x3F}}, {Rgba16Float, {0, 0x3C, 0, 0, 0, 0, 0, 0x3C}},
     };
     for (const auto& [format, expected] : cases) {
         SCOPED_TRACE(GR_Surface_FormatName(format));
@@ -179,7 +190,8 @@ TEST_F(SurfacePixels, AMultisampledSurfaceSmoothsEdgesAndKeepsWhatIsWritten) {
     Graphics_SetAntialias(4);
     ASSERT_EQ(Graphics_GetAntialias(), 4);
     const int surface = GR_Surface_Create(4, 4);
-    GR_Texture_WritePixels(TBitmap(4, 4, kOpaqueBlue).bytes(), GR_Surface_GetPlatformTexture(surface), {0, 0, 4, 4});
+    GR_Texture_WritePixels(TBitmap(4, 4, kOpaqueBlue).bytes(), GR_Surface_GetPlatformTexture(surface),
+                           {0, 0, 4, 4});
     GR_Surface_SetTarget(0, surface);
     draw_quad({0, 0, 1.5f, 4}, kOpaqueRed);
     GR_Surface_ResetTarget();
@@ -197,7 +209,8 @@ TEST_F(SurfacePixels, ClearReachesEveryBoundTarget) {
     GR_D3D_Clear(kOpaqueRed);
     GR_Surface_ResetTarget();
     for (const int surface : {first, second})
-        EXPECT_THAT(GR_Surface_Screenshot_Part(surface, {0, 0, 2, 1})->pixels, testing::ElementsAre(kOpaqueBlue, kOpaqueRed));
+        EXPECT_THAT(GR_Surface_Screenshot_Part(surface, {0, 0, 2, 1})->pixels,
+                    testing::ElementsAre(kOpaqueBlue, kOpaqueRed));
 }
 
 }  // namespace
