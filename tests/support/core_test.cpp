@@ -11,6 +11,11 @@
 #include "runtime/core/core.h"
 #include "runtime/data/game_data.h"
 
+#ifdef __SANITIZE_ADDRESS__
+// What a graphics driver holds in its globals looks leaked once it is unloaded, so libraries stay loaded.
+extern "C" int dlclose(void*) { return 0; }
+#endif
+
 namespace skl {
 
 bool operator==(const RValue& a, const RValue& b) {
