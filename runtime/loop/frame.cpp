@@ -5,6 +5,7 @@
 #include "runtime/base/numeric.h"
 #include "runtime/core/console.h"
 #include "runtime/core/gc.h"
+#include "runtime/core/unhandled.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/graphics/display.h"
@@ -142,11 +143,7 @@ void Run_StartFrameTiming() {
 }
 
 int Run_Frame() {
-    try {
-        if (!run_frame()) return kDefaultRate;
-    } catch (const ZVSKLException& error) {
-        Error_ReportUnhandled(error);
-    }
+    if (!Error_ReportingUnhandled(run_frame)) return kDefaultRate;
     ++g_Frame.frame_count;
     return Data_LayerMode() || g_World.room ? to_int(Run_GetRoomSpeed()) : kDefaultRate;
 }

@@ -3,6 +3,7 @@
 #include "runtime/core/console.h"
 #include "runtime/core/gc.h"
 #include "runtime/core/memory.h"
+#include "runtime/core/unhandled.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/text.h"
 #include "runtime/graphics/render_states.h"
@@ -123,13 +124,7 @@ void Run_Start() {
     if (g_World.waiting_for_debugger) g_ReleaseConsole.Output("...Waiting for debugger to connect...\n");
 }
 
-void Run_GameEnd() {
-    try {
-        end_game();
-    } catch (const ZVSKLException& error) {
-        Error_ReportUnhandled(error);
-    }
-}
+void Run_GameEnd() { Error_ReportingUnhandled(end_game); }
 
 void Run_ResetForGame() {
     if (Data_LayerMode()) GameSpeed_SetFPS(g_GameData.header.frame_rate);

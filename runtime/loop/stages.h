@@ -14,16 +14,16 @@ void HandleCollision();
 
 // The parts of a frame that a profiler tells apart.
 enum class FrameMark {
-    RoomSpeedSync,
-    DoAStep,
-    UpdateActiveLists,
-    HandleStep,
-    HandleAlarm,
-    HandleInstanceMovement,
-    HandleOther,
-    HandleCollision,
-    DrawRoom,
-    DrawTheRoom,
+    HandleCollision = 0,
+    HandleStep = 4,
+    HandleInstanceMovement = 5,
+    UpdateActiveLists = 7,
+    HandleAlarm = 8,
+    HandleOther = 10,
+    DrawRoom = 12,
+    DrawTheRoom = 13,
+    RoomSpeedSync = 20,
+    DoAStep = 21,
 };
 inline constexpr int kProfileGroupFrame = 6;
 

@@ -10,6 +10,7 @@
 #include "runtime/core/gc.h"
 #include "runtime/core/jobs.h"
 #include "runtime/core/random.h"
+#include "runtime/core/unhandled.h"
 #include "runtime/data/container.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/draw.h"
@@ -154,15 +155,6 @@ void Startup_Run(EngineSetup setup) {
     Game_Prepare(setup.audio);
 }
 
-template <typename Action>
-void reporting_script_errors(Action action) {
-    try {
-        action();
-    } catch (const ZVSKLException& error) {
-        Error_ReportUnhandled(error);
-    }
-}
-
 void shut_world_down() {
     Gesture_Shutdown();
     Error_SetUnhandledHandler(RValue::undefined());
@@ -195,13 +187,13 @@ void Engine_StartUp(EngineSetup setup) {
     Game_ChangePending.reset();
     Shell_ConnectModules();
     try {
-        reporting_script_errors([&] { Startup_Run(std::move(setup)); });
+        Error_ReportingUnhandled([&] { Startup_Run(std::move(setup)); });
     } catch (const ReadError& error) {
         throw StartupError(format("Unable to load %s: %s", g_Launch.game_file.c_str(), error.what()));
     }
 }
 
-void Engine_StartGame() { reporting_script_errors(Run_Start); }
+void Engine_StartGame() { Error_ReportingUnhandled(Run_Start); }
 
 bool Engine_Frame() {
     if (!g_World.running) return false;
@@ -211,7 +203,7 @@ bool Engine_Frame() {
     return g_World.running;
 }
 
-void Engine_EndGame() { reporting_script_errors(Run_GameEnd); }
+void Engine_EndGame() { Error_ReportingUnhandled(Run_GameEnd); }
 
 // Whatever uses a module stops before it: workers, then the game, its devices, its data and last the core.
 void Engine_Shutdown() {

@@ -1,6 +1,7 @@
 #include "runtime/world/event.h"
 
 #include "runtime/core/call.h"
+#include "runtime/core/unhandled.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/reader.h"
 #include "runtime/world/hooks.h"
@@ -35,15 +36,6 @@ void dispatch(const CEvent& event, ZVObjectBase* self, ZVObjectBase* other, int 
     }
     const ScopedValue current(g_World.event, CurrentEvent{event.owner, type, subtype});
     event.Execute(self, other);
-}
-
-template <typename Action>
-void report_errors_of(Action action) {
-    try {
-        action();
-    } catch (const ZVSKLException& error) {
-        Error_ReportUnhandled(error);
-    }
 }
 
 std::string event_name(int type, int number) {
@@ -85,7 +77,7 @@ void PerformEvent(ZVObjectBase* self, ZVObjectBase* other, int object_index, int
 void PerformEventSafe(ZVObjectBase* self, ZVObjectBase* other, int type, int subtype) {
     if (!self) return;
     const CInstance* instance = CInstance::From(self);
-    report_errors_of(
+    Error_ReportingUnhandled(
         [&] { PerformEvent(self, other, instance ? instance->i_objectindex : -1, type, subtype); });
 }
 
@@ -102,7 +94,7 @@ void PerformEventPass(int type, int subtype) {
     // Instances come object by object, so one look-up serves a whole run of them.
     int object_index = -1;
     const CEvent* event = nullptr;
-    report_errors_of([&] {
+    Error_ReportingUnhandled([&] {
         ForEachInstanceWithEvent(EventPass(), type, subtype, [&](CInstance& instance) {
             if (instance.i_objectindex != object_index) {
                 object_index = instance.i_objectindex;

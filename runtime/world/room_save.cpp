@@ -170,6 +170,16 @@ void Layer_Deserialise(CRoom& room, IBuffer& in) {
     read_elements<TileElement>(in, room, layer);
 }
 
+// A game is saved in the middle of a stage, so a removal or a change of lists may still be due.
+void resume_pending_changes(CInstance& instance) {
+    if (instance.HasFlag(InstanceFlag::kDestroyed))
+        ++g_World.dead_count;
+    else if (instance.HasFlag(InstanceFlag::kDeferredDestroy))
+        ++g_World.deferred_destroy_count;
+    if (instance.HasFlag(InstanceFlag::kDeactivated) != instance.HasFlag(InstanceFlag::kInInactiveList))
+        g_World.activation_changes.add(instance);
+}
+
 void read_instances(IBuffer& in, CRoom& room, InstanceList& list, bool running) {
     for (int count = in.ReadCount(); count > 0; --count) {
         CInstance& instance = *GC_New<CInstance>(0.0f, 0.0f, 0, -1, false);
@@ -180,6 +190,7 @@ void read_instances(IBuffer& in, CRoom& room, InstanceList& list, bool running) 
         if (Instance_FindById(instance.i_id)) throw ReadError("two instances have the same id");
         Instance_RegisterId(&instance);
         Layer_AddInstance(room, instance);
+        resume_pending_changes(instance);
     }
 }
 

@@ -197,6 +197,18 @@ TEST_F(Instances, TheSavedRecordBringsEverythingBack) {
     EXPECT_THROW(loaded.LoadFromBuffer(cut, false), ReadError);
 }
 
+TEST_F(Instances, ChangesThatWerePendingInASavedGameAreCarriedOutAfterTheLoad) {
+    boot();
+    create(cat).Destroy();
+    create(dog).Deactivate();
+    call("game_save", "pending.sav");
+    step();
+    call("game_load", "pending.sav");
+    step();
+    EXPECT_EQ(World_ActiveInstances().size(), 0);
+    EXPECT_EQ(World_InactiveInstances().size(), 1);
+}
+
 TEST_F(Instances, ManagedOnesAreDestroyedOnlyOnceTheFrameIsConfirmed) {
     game.objects[cat]->managed = true;
     boot();
