@@ -1,0 +1,46 @@
+// Creation code gives one placed instance settings of its own, right after its Create event. A room numbers
+// its codes from 0, and a `place` line in content/rooms/ binds one to an instance with `code=`.
+#pragma once
+
+#include "game/game.h"
+
+namespace game {
+
+// The codes first to last, which all do the same.
+struct CodeRun {
+    int first, last;
+    EventBody body;
+};
+
+void define_room(std::string_view room_name, std::initializer_list<CodeRun> runs,
+                 int line = __builtin_LINE());
+
+// What a code can do. Each suits only the objects that read its variables.
+namespace code {
+
+// Dormant enemies and item carriers.
+EventBody enters(Entry entry);
+EventBody wakes_on_climb(int below);  // once the players have climbed to this far below it
+EventBody wakes_ahead(int distance);  // once a player is this near on its left; also o_plat08
+
+// Spawners.
+EventBody first_alarm(int steps);
+EventBody periods(std::vector<int> steps);  // only for those that cycle through several
+
+// Enemies.
+EventBody first_action(int steps);
+EventBody lobs(int first_shot, double low_speed, double high_speed);  // o_enemy13
+
+// Platforms.
+EventBody sinks(int distance);        // o_plat02
+EventBody sinks_early(int distance);  // the same, two tiles of scrolling sooner
+EventBody shuttles_to(int end_x);     // o_plat03
+EventBody lifts_to(int end_y);        // o_plat15, o_plat15a and o_plat16
+EventBody hidden();                   // o_plat07, which then rolls in from the right
+
+// Objects with a method `init` of so many parameters.
+EventBody init_with(int a, int b);
+EventBody init_with(int a, int b, int c);
+
+}  // namespace code
+}  // namespace game
