@@ -18,7 +18,13 @@ public:
               outer_(list.walks_),
               link_(direction == kForward ? &Node::next : &Node::prev),
               node_(direction == kForward ? list.head_ : list.tail_) {
+// The destructor takes the address back, unless the list died first; g++ 12 sees only that branch.
+#pragma GCC diagnostic push
+#ifndef __clang__
+#pragma GCC diagnostic ignored "-Wdangling-pointer"
+#endif
             list.walks_ = this;
+#pragma GCC diagnostic pop
         }
         ~Walk() {
             if (list_) list_->walks_ = outer_;
