@@ -1,0 +1,165 @@
+// The weapon selection before a stage. Each player's figure keeps firing the gun under that player's cursor.
+#include "game/objects/screens/weapon_grid.h"
+
+namespace game {
+namespace {
+
+const Var type{"type"};                          // [player] the class of the gun on show; `gun` is its number
+const Var ready{"ready"};                        // every player has a gun of every class
+const Var bg{"bg"}, bgkyr{"bgkyr"};              // [stage] a sprite, and the corner of the part that is shown
+const Var go_next{"go_next"}, change{"change"};  // methods
+
+constexpr Point kGridCorner{72, 96};
+constexpr Point kFigures[] = {{104, 86}, {104, 212}};
+constexpr Point kMuzzle{14, -22};
+constexpr int kPromptY = 218;
+constexpr double kBackdropOpacity = 0.2;
+
+// The two guns that show something even when they are not firing.
+constexpr GridCell kOrbitGun{1, 6};
+constexpr GridCell kChargeGun{3, 7};
+constexpr int kOrbiters = 5;
+
+bool shows(Self self, int player, GridCell cell) {
+    return self[type][player] == cell.row && self[gun][player] == cell.column;
+}
+
+// The second player's gun is never the first's.
+void deal_guns() {
+    for (int row = 0; row < kGridRows; ++row) {
+        const Num dealt = irandom(kGridColumns - 1);
+        global[gun][0][row] = dealt;
+        if (global[two]) global[gun][1][row] = (dealt + irandom_range(1, kGridColumns - 2)) % kGridColumns;
+    }
+}
+
+bool everyone_armed() {
+    for (int player = 0; player <= global[two]; ++player) {
+        for (int row = 0; row < kGridRows; ++row) {
+            if (global[gun][player][row] < 0) return false;
+        }
+    }
+    return true;
+}
+
+void list_backdrops(Self self) {
+    self[bg] = array(
+        array(spr::bg_stage00, 0, 224), array(spr::bg_stage01, 992, 0), array(spr::bg_stage02, 0, 0),
+        array(spr::bg_stage03, 0, 1656), array(spr::bg_stage04, 0, 1808), array(spr::bg_stage05, 1184, 0),
+        array(spr::bg_stage06, 0, 1440), array(spr::bg_stage07, 272, 0), array(spr::bg_stage08, 0, 0),
+        array(spr::bg_stage09, 0, 0), array(spr::bg_stage10, 144, 0), array(spr::bg_stage11, 0, 0));
+    self[bgkyr] = array(array(spr::bg_kyr0a, 1024, 0), array(spr::bg_kyr1a, 0, 0), array(spr::bg_kyr2a, 0, 0),
+                        array(spr::bg_kyr3a, 0, 0), array(spr::bg_kyr4a, 0, 0));
+}
+
+void fire_preview(Self self, int player) {
+    const Self figure = self[man][player];
+    const Val row = self[type][player];
+    const Val column = self[gun][player];
+    const Num level = max(global[get][player][row], 1);
+    const Num charging = shows(self, player, kChargeGun) ? 150 - 25 * level : 0;
+    if (global[time] >= figure[shot_tm] + charging && figure[check_shot](row, column, level)) {
+        figure[shot_blt](kMuzzle.x, kMuzzle.y, row, column, level, 0);
+    }
+}
+
+void choose_guns(Self self) {
+    bool may_finish = true;
+    for (int player = 0; player <= global[two]; ++player) {
+        const GridEvent event = step_weapon_grid(self, player);
+        if (event == GridEvent::kMoved) {
+            play_sound(snd::cursor, kMenuPriority);
+            self[change](player);
+        } else if (event == GridEvent::kTaken) {
+            play_sound(snd::gun_taken, kMenuPriority);
+            self[ready] = Num(everyone_armed());
+        }
+        // A lone player does one thing in a step.
+        if (event != GridEvent::kNothing && !global[two]) may_finish = false;
+    }
+    if (may_finish && self[ready] && start_pressed()) finish_selection(self);
+    for (int player = 0; player <= global[two]; ++player) fire_preview(self, player);
+}
+
+void draw_backdrop(Self self) {
+    if (global[mode] == kBossRush) return;
+    const Val part = self[global[mode] == kStory ? bg : bgkyr][global[stage]];
+    draw_sprite_part_ext(self, part[0], 0, part[1], part[2], kViewWidth, kViewHeight, 0, 0, 1, 1, c_white,
+                         kBackdropOpacity);
+}
+
+}  // namespace
+
+SKL_EVENT(o_select, Create_0) {
+    if (global[rand]) {
+        // No other event runs before the room changes, so nothing more is set up.
+        deal_guns();
+        self[go_next]();
+        return;
+    }
+    begin_selection(self, snd::bgm_select);
+    list_backdrops(self);
+    init_weapon_grid(self);
+    self[type] = array(0, 0);
+    self[gun] = array(0, 1);
+    self[ready] = Num(everyone_armed());
+    for (int player = 0; player <= global[two]; ++player) {
+        self[man][player] = create(kFigures[player], global[roleobj][global[role][player]]);
+        self[man][player][setidx](player);
+    }
+}
+
+SKL_IMPLEMENT(o_select, Create_0, go_next) {
+    room_goto(global[mode] == kBossRush ? room::r_rush00 : room::r_cutscene);
+}
+
+// Clears away what the player's last gun left, and shows the one under the cursor.
+SKL_IMPLEMENT(o_select, Create_0, change) {
+    const int player = args[0].to_int();
+    const Self figure = self[man][player];
+    if (shows(self, player, kChargeGun)) {
+        instance_destroy(obj::o_eft11);
+        figure[alarm][1] = -1;
+    }
+    const GridCell cell = cursor_cell(self, player);
+    self[type][player] = cell.row;
+    self[gun][player] = cell.column;
+    for (Self bullet : with(self, obj::o_bullet_p)) {
+        if (bullet[idx] == player) instance_destroy(bullet);
+    }
+    if (shows(self, player, kOrbitGun)) {
+        for (int i = 0; i < kOrbiters; ++i) {
+            create(figure[x], figure[y], obj::o_blt_b06)[init](figure, 2, 360 / kOrbiters * i);
+        }
+    } else if (shows(self, player, kChargeGun)) {
+        figure[eft_num] = 0;
+        figure[create_eft11]();
+    }
+}
+
+SKL_EVENT(o_select, Step_0) {
+    if (self[step] == kChoosing) {
+        choose_guns(self);
+    } else if (self[step] == kFadingOut && fade_out(self)) {
+        self[go_next]();
+    }
+}
+
+SKL_SHARED_EVENT(o_select, Alarm_0, begin_fade_out);
+
+SKL_EVENT(o_select, Draw_0) {
+    draw_backdrop(self);
+    draw_selection_heading(8, "武器选择");
+    draw_weapon_grid(self, kGridCorner);
+    if (self[step] != kChoosing) return;
+    draw_grid_cursors(self, kGridCorner);
+    if (!self[ready]) {
+        show_zh_text(kCentreX, kPromptY, "ABCD类各选一个，按跳跃键选定", fa_center, c_aqua);
+    } else if (grid_blink()) {
+        draw_finish_prompt(kPromptY);
+    }
+}
+
+SKL_SHARED_EVENT(o_select, Draw_64, draw_fade);
+
+}  // namespace game
