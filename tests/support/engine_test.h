@@ -65,4 +65,10 @@ private:
     bool loaded_ = false;
 };
 
+// A fixture outside any test, for benchmarks and fuzzers.
+template <typename Fixture = EngineTest>
+class Standalone final : public Fixture {
+    void TestBody() override {}
+};
+
 }  // namespace skl::test

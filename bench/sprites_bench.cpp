@@ -1,0 +1,132 @@
+// Whole frames of moving sprites, and the same quads sent straight to OpenGL. Both use the display when there
+// is one, and an offscreen window otherwise.
+#include <SDL.h>
+#include <benchmark/benchmark.h>
+#include <epoxy/gl.h>
+
+#include "bench/swarm.h"
+
+namespace bench {
+namespace {
+
+constexpr int kWidth = kViewWidth * kZoom, kHeight = kViewHeight * kZoom;
+
+void sprites(benchmark::State& state) {
+    Engine engine;
+    start_swarm(engine, true);
+    add_to_swarm(kBouncer, state.range());
+    engine.step(3);
+    for (auto _ : state) {
+        engine.step();
+        glFinish();
+    }
+}
+
+void use_plain_program() {
+    const std::pair<GLenum, const char*> stages[] = {
+        {GL_VERTEX_SHADER, R"(#version 330 core
+            layout(location = 0) in vec4 corner; layout(location = 1) in vec4 tint;
+            out vec2 texcoord; out vec4 colour;
+            void main() { gl_Position = vec4(corner.xy, 0, 1); texcoord = corner.zw; colour = tint; })"},
+        {GL_FRAGMENT_SHADER, R"(#version 330 core
+            uniform sampler2D image; in vec2 texcoord; in vec4 colour; out vec4 pixel;
+            void main() { pixel = texture(image, texcoord) * colour; })"},
+    };
+    const GLuint program = glCreateProgram();
+    for (const auto& [type, source] : stages) {
+        const GLuint shader = glCreateShader(type);
+        glShaderSource(shader, 1, &source, nullptr);
+        glCompileShader(shader);
+        glAttachShader(program, shader);
+    }
+    glLinkProgram(program);
+    glUseProgram(program);
+}
+
+GLuint make_texture(int width, int height) {
+    const std::vector<uint32_t> pixels(width * height, kTexel);
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    return texture;
+}
+
+struct Vertex {
+    float x, y, u, v;
+    uint32_t colour;
+};
+
+std::vector<Vertex> quads(int count) {
+    std::vector<Vertex> vertices;
+    for (int sprite = 0; sprite < count; ++sprite) {
+        const Bouncer at = bouncer(sprite);
+        for (const int corner : {0, 1, 3, 3, 2, 0}) {
+            const float u = corner & 1, v = corner >> 1;
+            vertices.push_back({static_cast<float>(2 * (at.x + u * kSide) / kViewWidth - 1),
+                                static_cast<float>(2 * (at.y + v * kSide) / kViewHeight - 1), u, v,
+                                0xFFFFFFFF});
+        }
+    }
+    return vertices;
+}
+
+// Gives the surface to draw into. All of it goes with the context.
+GLuint prepare_plain_drawing() {
+    GLuint surface = 0, layout = 0, buffer = 0;
+    glGenFramebuffers(1, &surface);
+    glBindFramebuffer(GL_FRAMEBUFFER, surface);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, make_texture(kWidth, kHeight),
+                           0);
+    make_texture(kSide, kSide);
+    use_plain_program();
+    glGenVertexArrays(1, &layout);
+    glBindVertexArray(layout);
+    glGenBuffers(1, &buffer);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glVertexAttribPointer(0, 4, GL_FLOAT, GL_FALSE, sizeof(Vertex), nullptr);
+    glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex),
+                          reinterpret_cast<void*>(offsetof(Vertex, colour)));
+    glEnableVertexAttribArray(0);
+    glEnableVertexAttribArray(1);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    glViewport(0, 0, kWidth, kHeight);
+    return surface;
+}
+
+void sprites_raw(benchmark::State& state) {
+    // The engine only lends its window.
+    Engine engine;
+    start_swarm(engine, true);
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    SDL_GLContext engine_context = SDL_GL_GetCurrentContext();
+    SDL_GLContext context = SDL_GL_CreateContext(window);
+    SDL_GL_SetSwapInterval(0);
+
+    const GLuint surface = prepare_plain_drawing();
+    const std::vector<Vertex> vertices = quads(state.range());
+    const auto frame = [&] {
+        glBindFramebuffer(GL_FRAMEBUFFER, surface);
+        glClear(GL_COLOR_BUFFER_BIT);
+        glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
+        glDrawArrays(GL_TRIANGLES, 0, vertices.size());
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, kWidth, kHeight, 0, kHeight, kWidth, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        SDL_GL_SwapWindow(window);
+        glFinish();
+    };
+    frame();
+    for (auto _ : state) frame();
+
+    SDL_GL_MakeCurrent(window, engine_context);
+    SDL_GL_DeleteContext(context);
+}
+
+BENCHMARK(sprites)->Arg(200)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+BENCHMARK(sprites_raw)->Arg(200)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace bench

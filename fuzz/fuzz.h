@@ -1,0 +1,29 @@
+// What the fuzz targets share.
+#pragma once
+
+#include <fstream>
+
+#include "runtime/platform/process.h"
+#include "tests/support/engine_test.h"
+
+namespace fuzz {
+
+// The one engine of the process.
+inline skl::test::Standalone<>& engine() {
+    static auto& instance = *new skl::test::Standalone<>;
+    return instance;
+}
+
+// A data file with something of every kind in it.
+pack::GameFile sample_game();
+
+inline void write_seed(const std::string& name, std::string_view contents) {
+    if (const auto folder = skl::Support_GetEnv("SEEDS"))
+        std::ofstream(*folder + "/" + name, std::ios::binary) << contents;
+}
+
+// Each target defines these two. A script error is a proper answer to bad input.
+void prepare();
+void try_input(skl::ByteView input);
+
+}  // namespace fuzz

@@ -1,0 +1,65 @@
+#include "fuzz/fuzz.h"
+#include "runtime/graphics/images/codecs.h"
+#include "runtime/script/script.h"
+#include "runtime/world/event.h"
+
+namespace game {
+
+const Var notes{"notes"}, itself{"itself"};
+
+SKL_METHOD(o_thing, Create_0, greet) { result = "hello"; }
+
+SKL_EVENT(o_thing, Create_0) {
+    self[notes] = array(1, "two", array(int64(3)), make_struct());
+    self[notes][3][itself] = self[notes];
+    self[hspeed] = 1;
+    self[alarm][0] = 5;
+}
+
+SKL_EVENT(o_thing, Collision_o_thing) { self[direction] += 10; }
+
+}  // namespace game
+
+namespace fuzz {
+
+pack::GameFile sample_game() {
+    pack::GameFile file;
+    file.textures.add_page({skl::PNG_Encode(skl::TBitmap(32, 16, 0xFF808080))});
+    const int square = file.textures.add_entry({.width = 16, .height = 16});
+    const int strip = file.textures.add_entry({.width = 32, .height = 16});
+    file.textures.groups = {{.name = "default", .pages = {0}, .sprites = {0}}};
+    file.sprites = {{.name = "s_thing",
+                     .collision = pack::Sprite::kPrecise,
+                     .frames = {square},
+                     .masks = {pack::make_mask(16, 16, [](int x, int y) { return x > y; })}},
+                    {.name = "s_panel", .frames = {square}, .nine_slice = pack::NineSlice{4, 4, 4, 4}}};
+    file.tilesets = {{.name = "t_ground", .entry = strip, .columns = 2, .tile_count = 2}};
+    file.sounds = {{.name = "snd_click", .data = pack::wav_image(std::vector<int16_t>(8), 1, 8000)}};
+    file.shaders = {
+        {"sh_tint", "#version 330 core\nuniform vec4 tint;\nout vec4 p;\nvoid main() { p = tint; }"}};
+    file.fonts = {{.name = "f_plain"}};
+    file.paths = {{.name = "p_line"}};
+    file.time_lines = {{.name = "l_empty"}};
+    file.objects = {
+        pack::ObjectRecord{.name = "o_thing",
+                           .sprite = 0,
+                           .events = {{skl::kEventCreate, 0, "skl_Object_o_thing_Create_0"},
+                                      {skl::kEventCollision, 0, "skl_Object_o_thing_Collision_o_thing"}}},
+        pack::ObjectRecord{.name = "o_panel", .sprite = 1, .parent = 0}};
+    file.rooms = {{.name = "r_one",
+                   .width = 64,
+                   .height = 64,
+                   .instances = {{.object = 0, .layer = "things"}, {.object = 1, .x = 8, .xscale = 2}},
+                   .layers = {{"things", 0},
+                              {"ground", 1, pack::TilemapLayer{0, 2, 1, {0, 1}}},
+                              {"decor", 2,
+                               pack::AssetLayer{.tiles = {{.image = 0, .width = 8, .height = 8}},
+                                                .sprites = {{.asset = 0}}}},
+                              {"sky", 3, pack::BackgroundLayer{.sprite = 0, .htiled = true}}},
+                   .views_enabled = true,
+                   .views = {{.width = 64, .height = 64}},
+                   .persistent = true}};
+    return file;
+}
+
+}  // namespace fuzz
