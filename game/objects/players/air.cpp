@@ -1,0 +1,41 @@
+// A step in the air: steering and aiming, gravity, and the landing.
+#include "game/objects/players/player.h"
+
+namespace game {
+namespace {
+
+constexpr int kTerminalSpeed = 6;
+
+void steer(Self self) {
+    if (self[shot]) self[try_shot]();
+    self[xspd] = self[xdir] * self[walk_spd];
+    if (self[lockshot]) return;
+    if (self[xdir] != 0) self[image_xscale] = self[xdir];
+    if (is_falling(self)) anim_switch(self, falling_state(held_aim(self)));
+}
+
+const char* landing_state(Self self) {
+    const std::optional<Aim> locked = aim_of_direction(self[lockdir]);
+    const Aim aim = locked.value_or(held_aim(self));
+    if (self[xdir] != 0) return walking_state(aim);
+    return !locked && aim == Aim::kDown ? "duck" : standing_state(aim);
+}
+
+void land(Self self) {
+    self[yoffset] = 0;
+    if (!is_alive(self)) return anim_switch(self, "die3");
+    play_sound(snd::land, 1);
+    anim_switch(self, landing_state(self));
+    self[lockdir] = kNoDirection;
+}
+
+}  // namespace
+
+void air_logic(Self self) {
+    if (self[anim] == "jump" || is_falling(self)) steer(self);
+    move_x(self, self[yoffset]);
+    self[yspd] = min(self[yspd] + self[grav], kTerminalSpeed);
+    if (move_y(self, self[yoffset])) land(self);
+}
+
+}  // namespace game

@@ -1,0 +1,170 @@
+// The parent of the four characters: reads a player's controls, keeps the figure in view, takes hits and
+// brings it back after a death. Its guns are in guns.cpp.
+#include "game/objects/players/player.h"
+
+namespace game {
+namespace {
+
+constexpr int kDepths = 5 + 4;  // the players swap these two in every step, so neither hides the other
+constexpr int kLostBelowView = 28;
+constexpr int kSideMargin = 8, kTopMargin = 2;
+constexpr int kSafeAboveBottom = 24;
+constexpr int kProtectedAfterHit = 90, kProtectedAfterRebirth = 180;
+
+constexpr int kEnemyDies = 4, kBulletHits = 0;  // their user events
+constexpr int kBombProof = 2;
+
+void switch_class(Self self, Num way) {
+    const Num next = next_gun_class(self, way);
+    if (next == class_in_use(self)) return;
+    self[change_gun](class_in_use(self), next);
+    global[use][self[idx]] = next;
+}
+
+void drop_bomb(Self self) {
+    const Val bombs = global[bomb][self[idx]];
+    if (bombs[get]() <= 0 || instance_exists(obj::o_bomb)) return;
+    bombs[sub](1);
+    create(self[idx], 0, obj::o_bomb);
+    for (Self enemy : with(self, obj::o_enemy)) {
+        if (enemy[met] && !enemy[boss] && in_view(enemy)) event_user(enemy, kEnemyDies);
+    }
+    for (Self bullet : with(self, obj::o_bullet_e)) {
+        if (bullet[wudi] < kBombProof) instance_destroy(bullet);
+    }
+}
+
+void read_controls(Self self) {
+    const bool in_control = is_alive(self) && !first(obj::o_stage)[lock];
+    const Self controls = first(obj::o_input);
+    const auto action = [&](const Var& getter) { return in_control && controls[getter](self[idx]); };
+
+    self[xdir] = action(right) - action(left);
+    self[ydir] = action(down) - action(up);
+    self[shot] = action(shot);
+    self[jump] = action(jump);
+    self[slide] = action(slide);
+    if (action(lock)) global[slock][self[idx]] = 1 - global[slock][self[idx]];
+    if (const int way = action(rgun) - action(lgun)) switch_class(self, way);
+    if (action(bomb)) drop_bomb(self);
+}
+
+void keep_in_view(Self self) {
+    const auto feet_in = [&](int ground) {
+        return bool(coll_rect(self, self[x] - 6, self[y], self[x] + 5, self[y], ground));
+    };
+    // The edge of the view can push a player into rising ground.
+    if (x_in_cam(self, kSideMargin) && (feet_in(obj::o_wall) || feet_in(obj::o_slope))) self[y] -= 1;
+    self[y] = max(self[y], cam_y() + kTopMargin);
+}
+
+bool is_protected(Self self) { return self[miss] || self[hurt_tm] > global[time]; }
+
+void take_hit(Self self) {
+    hit_points(self)[sub](1);
+    if (!is_alive(self)) return anim_switch(self, "die");
+    self[hurt_tm] = global[time] + kProtectedAfterHit;
+    play_sound(self[hurtsfx], kPlayerSoundPriority);
+}
+
+bool lies_on_safe_ground(Self self) {
+    const Val ground =
+        coll_rect(self, self[x] - self[hw], self[y], self[x] + self[hw], self[y] + 4, obj::o_plat);
+    return self[y] <= cam_y() + kViewHeight - kSafeAboveBottom && ground && ground[fixed];
+}
+
+void drop_in(Self self) {
+    const Self controller = first(obj::o_stage);
+    const Val place = controller[get_born_pos](self[x], self[y]);
+    self[x] = place[0];
+    self[y] = place[1];
+    anim_switch(self, "jump");
+    self[yspd] = 0;
+    // The camera must not take the leap for movement.
+    controller[px][self[idx]] = self[x];
+    controller[py][self[idx]] = self[y] + self[yoffset];
+}
+
+void set_up_gun(Self self) { self[change_gun](class_in_use(self), class_in_use(self)); }
+
+}  // namespace
+
+SKL_EVENT(o_player, Create_0) {
+    self[depth] = 5;
+    for (const Var* variable : {&xspd, &yspd, &miss, &hurt_tm, &yoffset, &bltnum, &eft_num}) self[*variable] = 0;
+    self[hurtsfx] = snd::hurt_vosk;
+    self[alarm][kGunSetUpAlarm] = 1;  // by then it knows whose it is
+    anim_init(self);
+}
+
+SKL_IMPLEMENT(o_player, Create_0, setidx) {
+    self[idx] = args[0];
+    self[bnobj] = args[0] == 0 ? obj::o_blt_basic_p1 : obj::o_blt_basic_p2;
+    self[depth] -= args[0];
+}
+
+SKL_IMPLEMENT(o_player, Create_0, add_xspd) {
+    const Num top_speed = self[walk_spd] * self[walk_rate];
+    self[xspd] += self[xdir] * self[acc];
+    if (abs(self[xspd]) > top_speed) self[xspd] = sign(self[xspd]) * top_speed;
+}
+
+SKL_IMPLEMENT(o_player, Create_0, sub_xspd) {
+    self[xspd] = max(0, abs(self[xspd]) - self[acc]) * sign(self[xspd]);
+}
+
+SKL_IMPLEMENT(o_player, Create_0, reborn) {
+    if (lies_on_safe_ground(self)) {
+        anim_switch(self, "stand");
+    } else {
+        drop_in(self);
+    }
+    self[miss] = 0;
+    self[visible] = true;
+    hit_points(self)[set](global[oneb] ? 1 : 3);
+    self[hurt_tm] = global[time] + kProtectedAfterRebirth;
+    set_up_gun(self);
+}
+
+// The firing pose has two phases.
+SKL_EVENT(o_player, Alarm_0) {
+    if (self[fire] == 1) {
+        self[fire] = 2;
+        self[alarm][kFiringPoseAlarm] = self[fire_tm];
+    } else {
+        self[fire] = 0;
+    }
+}
+
+SKL_EVENT(o_player, Alarm_1) { self[create_eft11](); }
+
+SKL_EVENT(o_player, Alarm_2) {
+    const bool on_show = current_room() == room::r_rolesel || current_room() == room::r_select;
+    if (!on_show) set_up_gun(self);
+}
+
+SKL_EVENT(o_player, Step_0) {
+    self[depth] = kDepths - self[depth];
+    if (!global[play]) return;
+
+    read_controls(self);
+    if (self[y] > cam_y() + kViewHeight + kLostBelowView) anim_switch(self, is_alive(self) ? "die4" : "die3");
+    self[lockshot] = global[slock][self[idx]] && self[shot];
+    if (!self[lockshot]) self[lockdir] = kNoDirection;
+    anim_update(self);
+    keep_in_view(self);
+}
+
+SKL_EVENT(o_player, Collision_o_bullet_e) {
+    if (is_protected(self) || self.other()[miss]) return;
+    take_hit(self);
+    event_user(self.other(), kBulletHits);
+}
+
+SKL_EVENT(o_player, Collision_o_enemy) {
+    if (!is_protected(self) && !self.other()[undmg]) take_hit(self);
+}
+
+SKL_SHARED_EVENT(o_player, CleanUp_0, anim_destroy);
+
+}  // namespace game
