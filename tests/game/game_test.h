@@ -15,6 +15,7 @@ inline double number(Num value) { return value.value(); }
 class GameTest : public skl::test::EngineTest {
 public:
     static constexpr int kFloorY = 200;
+    static constexpr int kBornY = 40;
 
     GameTest();
 
@@ -26,6 +27,11 @@ public:
 
     // Ground, stretched over a rectangle.
     Val add_ground(int object, int at_x, int at_y, int width, int height);
+
+    // Puts a character (obj::o_vosk...) on the arena's floor. The first is player 0, on the keys W A S D, J K L,
+    // space, U I O; the second is player 1. A bare stage controller comes with them, which has them reborn at
+    // kBornY.
+    Val add_player(int character = obj::o_vosk, int at_x = 100);
 };
 
 }  // namespace game

@@ -1,0 +1,314 @@
+#include "game/objects/players/player.h"
+#include "tests/game/game_test.h"
+
+namespace game {
+namespace {
+
+constexpr int kUp = 'W', kDown = 'S', kLeft = 'A', kRight = 'D';
+constexpr int kFire = 'J', kJump = 'K', kSlide = 'L', kLock = ' ', kLastGun = 'U', kNextGun = 'I', kBomb = 'O';
+constexpr int kSecondLeft = 37;
+constexpr int kStartX = 200, kFeetY = GameTest::kFloorY - 1;
+
+struct Figure {
+    int object;
+    const char* name;
+    Point muzzle, duck_muzzle;
+    int firing_steps, lying_steps;
+};
+
+class Players : public GameTest {
+public:
+    void begin(int character = obj::o_vosk) {
+        enter_arena();
+        player = add_player(character, kStartX);
+        step();
+    }
+
+    // One frame with exactly these keys down.
+    void hold(std::vector<int> keys, int frames = 1) {
+        for (const int key : held_) {
+            if (std::ranges::count(keys, key) == 0) release(key);
+        }
+        for (const int key : keys) {
+            if (std::ranges::count(held_, key) == 0) press(key);
+        }
+        held_ = std::move(keys);
+        step(frames);
+    }
+
+    std::string state() const { return string(player[anim]); }
+    double value(const Var& variable) const { return number(player[variable]); }
+    double health(int who = 0) const { return number(global[hp][who][get]()); }
+
+    // An enemy bullet that hangs in the player's legs.
+    Val add_hazard() {
+        const Val bullet = create(player[x], player[y] - 4, obj::o_blt_e_aimed);
+        bullet[init](0, 0);
+        return bullet;
+    }
+
+    void kill() {
+        global[hp][0][set](1);
+        add_hazard();
+        step();
+    }
+
+    Val player;
+
+private:
+    std::vector<int> held_;
+};
+
+class EachCharacter : public Players, public testing::WithParamInterface<Figure> {
+public:
+    void SetUp() override { begin(GetParam().object); }
+};
+
+INSTANTIATE_TEST_SUITE_P(Players, EachCharacter,
+                         testing::Values(Figure{obj::o_vosk, "Vosk", {14, -22}, {20, -8}, 4, 80},
+                                         Figure{obj::o_tarrow, "Tarrow", {14, -22}, {20, -8}, 4, 80},
+                                         Figure{obj::o_quessa, "Quessa", {15, -25}, {19, -6}, 6, 90},
+                                         Figure{obj::o_mirell, "Mirell", {20, -22}, {23, -6}, 5, 90}),
+                         [](const auto& test) { return test.param.name; });
+
+TEST_P(EachCharacter, RunsAimsAndDucks) {
+    hold({kRight}, 10);
+    EXPECT_NEAR(value(x), kStartX + 13, 0.001);
+    hold({kRight, kUp});
+    EXPECT_EQ(state(), "walk_up45");
+    EXPECT_EQ(value(anim_time), 11) << "the stride goes on";
+
+    const std::pair<std::vector<int>, const char*> moves[] = {
+        {{kDown}, "stand"},           {{kDown}, "duck"}, {{kLeft, kDown}, "walk_down"}, {{kDown}, "duck"},
+        {{kUp}, "aim_up"},            {{kLeft}, "walk"}, {{kLeft, kRight}, "stand"},    {{kUp, kDown}, "stand"},
+        {{kLeft, kUp}, "walk_up45"},  {{kUp}, "aim_up"}, {{}, "stand"}};
+    for (const auto& [keys, expected] : moves) {
+        hold(keys);
+        EXPECT_EQ(state(), expected);
+    }
+    EXPECT_EQ(value(image_xscale), -1);
+    EXPECT_EQ(value(xspd), 0);
+    EXPECT_EQ(value(y), kFeetY);
+}
+
+TEST_P(EachCharacter, SomersaultsAndLands) {
+    hold({kJump});
+    EXPECT_EQ(value(y), kFeetY - 16);
+    hold({}, 27);
+    EXPECT_NEAR(value(y), kFeetY - 16 - (27 * 3.9 - 0.14 * 27 * 28 / 2), 0.01);
+    hold({kDown}, 26);
+    EXPECT_EQ(state(), "jump");
+    hold({kDown}, 2);
+    EXPECT_EQ(state(), "duck");
+    EXPECT_EQ(value(y), kFeetY);
+    EXPECT_EQ(value(yoffset), 0);
+}
+
+TEST_P(EachCharacter, SlidesUntouchableForTwentyStepsAndGetsUpInTen) {
+    hold({kSlide});
+    hold({kLeft}, 18);
+    EXPECT_EQ(value(miss), 1);
+    EXPECT_EQ(value(image_xscale), 1);
+    hold({kLeft});
+    EXPECT_EQ(value(miss), 0);
+    EXPECT_NEAR(value(x), kStartX + 20 * (5.5 + 0.75) / 2, 0.001);
+    hold({kLeft}, 9);
+    EXPECT_EQ(state(), "slide");
+    EXPECT_EQ(value(image_xscale), -1);
+    hold({});
+    EXPECT_EQ(state(), "stand");
+}
+
+TEST_P(EachCharacter, FiresFromTheMuzzleOfThePose) {
+    const auto expect_shot_from = [&](Point muzzle) {
+        const Self bullet = first(obj::o_blt_basic_p1);
+        EXPECT_EQ(number(bullet[xstart]), number(player[x] + player[image_xscale] * muzzle.x));
+        EXPECT_EQ(number(bullet[ystart]), number(kFeetY + muzzle.y));
+        instance_destroy(bullet);
+    };
+    hold({kFire});
+    expect_shot_from(GetParam().muzzle);
+    hold({}, GetParam().firing_steps - 1);
+    EXPECT_NE(value(fire), 0);
+    hold({kLeft});
+    EXPECT_EQ(value(fire), 0);
+    hold({kDown}, 2);
+    hold({kDown, kFire});
+    expect_shot_from(GetParam().duck_muzzle);
+}
+
+TEST_P(EachCharacter, DiesAndIsRebornWhereItLay) {
+    kill();
+    EXPECT_EQ(state(), "die");
+    EXPECT_EQ(number(global[death][0]), 1);
+    hold({kRight}, 30);
+    EXPECT_EQ(state(), "die2");
+    ASSERT_TRUE(step_until([&] { return state() == "die3"; }, 20));
+    const double lying_x = value(x);
+    EXPECT_LT(lying_x, kStartX - 40);
+    hold({}, GetParam().lying_steps - 2);
+    EXPECT_EQ(health(), 0);
+    step();
+    EXPECT_EQ(state(), "stand");
+    EXPECT_EQ(health(), 3);
+    EXPECT_EQ(value(x), lying_x);
+    EXPECT_EQ(number(player[hurt_tm] - global[time]), 180);
+}
+
+TEST_F(Players, TheLockCarriesTheAimThroughWalksSlidesJumpsAndFalls) {
+    begin();
+    hold({kLock, kLeft, kUp});
+    hold({kFire, kRight});
+    EXPECT_EQ(state(), "walk_up45");
+    hold({kFire});
+    EXPECT_EQ(state(), "aim_up45");
+    hold({kFire, kSlide});
+    EXPECT_EQ(value(lockdir), 135);
+    hold({kFire, kRight}, 29);
+    EXPECT_EQ(state(), "aim_up45");
+    hold({kFire, kJump});
+    hold({kFire, kRight, kDown}, 10);
+    EXPECT_EQ(value(lockdir), 135);
+    ASSERT_TRUE(step_until([&] { return state() != "jump"; }, 60));
+    EXPECT_EQ(state(), "walk_up45");
+    instance_destroy(obj::o_wall);
+    step(2);
+    EXPECT_EQ(state(), "fall_up45");
+    EXPECT_EQ(value(image_xscale), -1);
+    hold({kRight, kDown});
+    EXPECT_EQ(state(), "fall_down45");
+    EXPECT_EQ(value(image_xscale), 1);
+    EXPECT_EQ(value(lockdir), -1);
+}
+
+TEST_F(Players, DropsThroughALedgeButNotThroughFirmGround) {
+    begin();
+    add_ground(obj::o_plat, kStartX - 40, 160, 80, 8);
+    player[y] = 159;
+    hold({kDown});
+    hold({kDown, kJump});
+    EXPECT_EQ(state(), "fall_down");
+    hold({kDown}, 40);
+    EXPECT_EQ(value(y), kFeetY);
+    hold({kDown, kJump});
+    EXPECT_EQ(state(), "jump");
+}
+
+TEST_F(Players, QuessaIdlesAfterNinetyStepsAndHerFirstShotOnlyRaisesTheGun) {
+    begin(obj::o_quessa);
+    step(88);
+    EXPECT_EQ(state(), "stand");
+    step();
+    EXPECT_EQ(state(), "stand2");
+    hold({kFire});
+    EXPECT_EQ(state(), "stand");
+    EXPECT_FALSE(instance_exists(obj::o_blt_basic_p1));
+    step();
+    EXPECT_TRUE(instance_exists(obj::o_blt_basic_p1));
+}
+
+TEST_F(Players, AHitProtectsForNinetySteps) {
+    begin();
+    add_hazard();
+    add_hazard();
+    step();
+    EXPECT_EQ(health(), 2);
+    step(89);
+    EXPECT_EQ(instance_number(obj::o_blt_e_aimed), 1);
+    step();
+    EXPECT_EQ(health(), 1);
+}
+
+TEST_F(Players, AFallOutOfTheViewIsOneDeathAndEndsInADropFromAbove) {
+    begin();
+    global[oneb] = 1;
+    instance_destroy(obj::o_wall);
+    ASSERT_TRUE(step_until([&] { return state() == "die4"; }, 60));
+    EXPECT_FALSE(value(visible));
+    step(79);
+    EXPECT_EQ(state(), "die3");
+    step();
+    EXPECT_EQ(state(), "jump");
+    EXPECT_TRUE(value(visible));
+    EXPECT_EQ(value(y), kBornY - 16);
+    EXPECT_EQ(number(global[death][0]), 1);
+    EXPECT_EQ(health(), 1);
+}
+
+TEST_F(Players, ADeathCostsALevelAndAnEmptyClassGivesWayToTheNext) {
+    struct Case {
+        int in_use;
+        std::array<int, 4> levels;
+        int level_after, in_use_after;
+    };
+    begin();
+    for (const Case& c : {Case{1, {2, 1, 0, 1}, 0, 3}, Case{1, {2, 1, 0, 0}, 0, 0}, Case{0, {1, 1, 1, 1}, 0, 0},
+                          Case{2, {0, 0, -1, 1}, 0, 2}, Case{3, {0, 1, 0, 2}, 1, 3}}) {
+        global[use][0] = c.in_use;
+        global[get][0] = array_from(c.levels);
+        anim_switch_force(player, "die");
+        EXPECT_EQ(number(global[get][0][c.in_use]), c.level_after);
+        EXPECT_EQ(number(global[use][0]), c.in_use_after);
+    }
+}
+
+TEST_F(Players, ChangingClassSkipsEmptyOnesAndSwapsTheCompanions) {
+    begin();
+    global[gun][0] = array(0, 6, 0, 7);
+    global[get][0] = array(0, 1, 0, 2);
+    tap(kNextGun);
+    EXPECT_EQ(instance_number(obj::o_blt_b06), 5);
+    hold({kNextGun});
+    EXPECT_EQ(number(global[use][0]), 3);
+    EXPECT_FALSE(instance_exists(obj::o_blt_b06));
+    EXPECT_EQ(instance_number(obj::o_eft11), 3);
+
+    hold({}, 11 * 7);  // twelve pulses fill it at level 2
+    hold({kFire});
+    EXPECT_EQ(instance_number(obj::o_bullet_p), 10);
+    EXPECT_FALSE(instance_exists(obj::o_eft11));
+
+    hold({kNextGun});
+    hold({}, 30);
+    EXPECT_EQ(number(global[use][0]), 0);
+    EXPECT_EQ(value(eft_num), 0);
+    hold({kLastGun});
+    EXPECT_EQ(number(global[use][0]), 3);
+}
+
+TEST_F(Players, ABombSparesBossesAndToughBulletsAndNeverOverlapsAnother) {
+    begin();
+    global[bomb][0][set](2);
+    const Val soldier = create(40, kFloorY, obj::o_enemy01), leader = create(380, kFloorY, obj::o_enemy01);
+    leader[boss] = 1;
+    step();
+    for (const int toughness : {0, 1, 2}) {
+        const Val bullet = create(20, 20, obj::o_blt_e_aimed);
+        bullet[init](0, 0);
+        bullet[wudi] = toughness;
+    }
+    tap(kBomb);
+    tap(kBomb);
+    EXPECT_EQ(number(global[bomb][0][get]()), 1);
+    EXPECT_EQ(string(soldier[anim]), "die");
+    EXPECT_EQ(string(leader[anim]), "stand");
+    EXPECT_EQ(instance_number(obj::o_bullet_e), 1);
+}
+
+TEST_F(Players, TwoPlayersHaveTheirOwnControlsAndLivesAndTheStageLocksBoth) {
+    enter_arena();
+    player = add_player(obj::o_vosk, kStartX);
+    const Val second = add_player(obj::o_mirell, 300);
+    kill();
+    EXPECT_EQ(value(depth), 4);
+    hold({kSecondLeft}, 10);
+    EXPECT_NEAR(number(second[x]), 287, 0.001);
+    EXPECT_EQ(health(1), 3);
+    EXPECT_EQ(number(second[depth]), 5);
+    first(obj::o_stage)[lock] = 1;
+    step();
+    EXPECT_EQ(string(second[anim]), "stand");
+}
+
+}  // namespace
+}  // namespace game
