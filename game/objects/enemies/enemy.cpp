@@ -9,14 +9,6 @@ constexpr double kKnockBackSpeed = 0.3;
 
 }  // namespace
 
-HitFlash::HitFlash(Self self) : on_(self[red_tm] > global[time]) {
-    if (on_) shader_set(shd::hit_flash);
-}
-
-HitFlash::~HitFlash() {
-    if (on_) shader_reset();
-}
-
 void wake(Self self) {
     self[unhit] = 0;
     self[undmg] = 0;

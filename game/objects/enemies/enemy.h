@@ -4,6 +4,7 @@
 #pragma once
 
 #include "game/game.h"
+#include "game/scripts/hit_flash.h"
 
 namespace game {
 
@@ -13,17 +14,6 @@ inline const Var hit_sfx{"hit_sfx"};  // played on a hit that does not kill
 inline const Var die_start{"die_start"}, die_update{"die_update"};
 
 inline constexpr int kFastestFall = 6;
-
-// Draws in the colour of the hit flash for as long as it exists, if the instance is flashing.
-class HitFlash {
-public:
-    explicit HitFlash(Self self);
-    ~HitFlash();
-    HitFlash(const HitFlash&) = delete;
-
-private:
-    bool on_;
-};
 
 // A dormant enemy comes into play: it shows, can be hit and hurts.
 void wake(Self self);

@@ -1,0 +1,44 @@
+// A platform that shuttles between its place and `tx`, which its creation code must give.
+#include "game/objects/props/prop.h"
+
+namespace game::props {
+namespace {
+
+constexpr double kSpeed = 0.8;
+
+bool carries(Self self, Self body) {
+    if (body[y] > self[y]) return false;
+    const Num below = body[y] + 4;
+    if (body.has(anim_event)) {
+        return position_meeting(body[x] - body[hw], below, self) ||
+               position_meeting(body[x] + body[hw], below, self);
+    }
+    return place_meeting(body, body[x], below, self);  // a pickup
+}
+
+}  // namespace
+
+SKL_EVENT(o_plat03, Create_0) {
+    event_inherited(self);
+    self[fixed] = 0;
+    self[xspd] = 0;
+    self[alarm][0] = 1;  // by then tx is set
+}
+
+SKL_EVENT(o_plat03, Alarm_0) {
+    self[min_x] = min(self[x], self[tx]);
+    self[max_x] = max(self[x], self[tx]);
+    self[xspd] = self[x] < self[tx] ? kSpeed : -kSpeed;
+}
+
+SKL_EVENT(o_plat03, Step_0) {
+    self[x] += self[xspd];
+    if ((self[xspd] > 0 && self[x] >= self[max_x]) || (self[xspd] < 0 && self[x] <= self[min_x])) {
+        self[xspd] *= -1;
+    }
+    for (Self body : resting_bodies(self)) {
+        if (carries(self, body)) body[x] += self[x] - self[xprevious];
+    }
+}
+
+}  // namespace game::props

@@ -1,0 +1,69 @@
+#include "game/objects/props/prop.h"
+
+namespace game::props {
+namespace {
+
+constexpr int kGroundStates = 2;  // their user event
+constexpr int kShotHits = 0;      // the shot's user event
+constexpr int kProtectedSteps = 90;
+constexpr int kFastestFall = 6;
+
+}  // namespace
+
+bool is_standing(Self body) { return body[anim_event] == kGroundStates; }
+
+std::vector<Val> resting_bodies(Self self) {
+    std::vector<Val> bodies;
+    for (const int family : {obj::o_player, obj::o_enemy}) {
+        for (Self body : with(self, family)) {
+            if (is_standing(body)) bodies.push_back(body);
+        }
+    }
+    for (Self pickup : with(self, obj::o_item)) {
+        if (pickup[land]) bodies.push_back(pickup);
+    }
+    return bodies;
+}
+
+bool stands_on(Self player, Self platform) {
+    return is_standing(player) && player[y] <= platform[y] &&
+           place_meeting(player, player[x], player[y] + 1, platform);
+}
+
+bool player_reached(Self self, Num line) {
+    for (Self player : with(self, obj::o_player)) {
+        if (player[x] >= line) return true;
+    }
+    return false;
+}
+
+void hurt_on_touch(Self player) {
+    if (player[miss] || player[hurt_tm] > global[time]) return;
+    const Val lives = global[hp][player[idx]];
+    lives[sub](1);
+    if (lives[get]() > 0) {
+        player[hurt_tm] = global[time] + kProtectedSteps;
+        play_sound(player[hurtsfx], 3);
+    } else {
+        anim_switch(player, "die");
+    }
+}
+
+void spend_shot(Self self) { event_user(self.other(), kShotHits); }
+
+bool survives_shot(Self self) {
+    self[hp] -= self.other()[ap];
+    if (self[hp] <= 0) return false;
+    play_sound(snd::hit, 2);
+    return true;
+}
+
+void accelerate_fall(Self self) { self[yspd] = min(self[yspd] + self[grav], kFastestFall); }
+
+void draw_tiled(Self self, Num frame) {
+    for (int i = 0; i < self[image_xscale]; ++i) {
+        draw_sprite(self, self[sprite_index], frame, self[x] + kTile * i, self[y]);
+    }
+}
+
+}  // namespace game::props

@@ -1,0 +1,168 @@
+// Spawners release an enemy or a bullet on a rhythm of their own. Out of view the rhythm goes on, but nothing
+// comes out.
+#include "game/objects/props/prop.h"
+
+namespace game::props {
+namespace {
+
+const Var spawn{"obj"};  // the enemy that it releases
+
+constexpr int kMostDrops = 14;
+constexpr int kStepsPerFrame = 5;
+
+struct Steady {
+    const char* object;
+    int period;
+    int released;
+};
+
+constexpr Steady kBulletSpawners[] = {
+    {"o_mess_blt_r01", 120, obj::o_blt_r01},
+    {"o_mess_blt_r16", 42, obj::o_blt_r16},
+    {"o_mess_blt_r18", 55, obj::o_blt_r18},
+};
+
+constexpr Steady kEnemySpawners[] = {
+    {"o_mess_enemy08", 400, obj::o_enemy08}, {"o_mess_enemy16", 360, obj::o_enemy16},
+    {"o_mess_enemy26", 200, obj::o_enemy26}, {"o_mess_enemy62", 400, obj::o_enemy62},
+    {"o_mess_enemy71", 360, obj::o_enemy71}, {"o_mass_enemy16a", 400, obj::o_enemy16},
+};
+
+void start_steady(Self self, int period) {
+    event_inherited(self);
+    self[alarm][0] = 1;
+    self[tm] = period;
+}
+
+void start_cycle(Self self, const Val& periods) {
+    event_inherited(self);
+    self[alarm][0] = 1;
+    self[step] = 0;
+    self[tm] = periods;
+}
+
+// These two set the next alarm, and tell whether to release now.
+bool steady_beat(Self self) {
+    self[alarm][0] = self[tm];
+    return in_view(self);
+}
+
+bool cycle_beat(Self self, int length) {
+    self[step] = (self[step] + 1) % length;
+    self[alarm][0] = self[tm][self[step]];
+    return in_view(self);
+}
+
+Val release(Self self, Num object) { return create(self[x], self[y], object); }
+
+}  // namespace
+
+SKL_EVENT(o_mess, Create_0) {
+    self[visible] = false;
+    self[image_speed] = 0;
+}
+
+SKL_FAMILY(steady_spawners) {
+    for (const Steady& row : kBulletSpawners) {
+        define_event(row.object, "Create_0", [&row](Self self) { start_steady(self, row.period); });
+        define_event(row.object, "Alarm_0", [&row](Self self) {
+            if (steady_beat(self)) release(self, row.released);
+        });
+    }
+    for (const Steady& row : kEnemySpawners) {
+        define_event(row.object, "Create_0", [&row](Self self) {
+            start_steady(self, row.period);
+            self[spawn] = row.released;
+        });
+        define_event(row.object, "Alarm_0", [](Self self) {
+            if (steady_beat(self)) release(self, self[spawn]);
+        });
+    }
+}
+
+SKL_EVENT(o_mess_blt_e01, Create_0) {
+    start_cycle(self, array(100));
+    self[yspd] = -3.5;
+}
+
+SKL_EVENT(o_mess_blt_e01, Alarm_0) {
+    if (!cycle_beat(self, array_length(self[tm]))) return;
+    release(self, obj::o_blt_e01)[init](self[image_xscale], 0.5, self[yspd]);
+}
+
+SKL_EVENT(o_mess_blt_e10, Create_0) { start_steady(self, 30); }
+
+SKL_EVENT(o_mess_blt_e10, Alarm_0) {
+    if (!steady_beat(self) || instance_number(obj::o_blt_e10) >= kMostDrops) return;
+    const Val drop = release(self, obj::o_blt_e10);
+    const Num fall = random_range(3.5, 5.5);
+    const Num drift = random_range(-0.6, 0.6);
+    drop[init](fall, drift);
+}
+
+SKL_EVENT(o_mess_blt_e13, Create_0) {
+    start_steady(self, 120);
+    self[yspd] = -2.5;
+    self[xspd] = 0.8;
+}
+
+SKL_EVENT(o_mess_blt_e13, Alarm_0) {
+    if (steady_beat(self)) release(self, obj::o_blt_e13)[init](self[xspd], self[yspd]);
+}
+
+// The only one that shows. Its alarm runs the frames back and forth, so it counts its period by hand.
+SKL_EVENT(o_mess_blt_r19, Create_0) {
+    event_inherited(self);
+    self[visible] = true;
+    self[alarm][0] = kStepsPerFrame;
+    self[tm] = 50;
+    self[spd] = 1;
+    self[act_time] = self[tm];
+}
+
+SKL_EVENT(o_mess_blt_r19, Alarm_0) {
+    self[alarm][0] = kStepsPerFrame;
+    self[image_index] += self[spd];
+    if (is_any_of(self[image_index], 0, self[image_number] - 1)) self[spd] *= -1;
+}
+
+SKL_EVENT(o_mess_blt_r19, Step_0) {
+    self[act_time] -= 1;
+    if (self[act_time] > 0) return;
+    self[act_time] = self[tm];
+    if (in_view(self)) release(self, obj::o_blt_r19);
+}
+
+SKL_EVENT(o_mess_enemy00a, Create_0) {
+    start_cycle(self, array(200, 30));
+    self[spawn] = obj::o_enemy00a;
+}
+
+// Always in pairs, however many periods it is given.
+SKL_EVENT(o_mess_enemy00a, Alarm_0) {
+    if (cycle_beat(self, 2)) release(self, self[spawn]);
+}
+
+SKL_EVENT(o_mess_enemy32, Create_0) { start_cycle(self, array(300, 30, 30)); }
+
+SKL_EVENT(o_mess_enemy32, Alarm_0) {
+    if (cycle_beat(self, array_length(self[tm]))) release(self, obj::o_enemy32);
+}
+
+SKL_EVENT(o_mess_enemy39, Create_0) {
+    start_steady(self, 1200);
+    self[spawn] = obj::o_enemy39;
+}
+
+// In view or not.
+SKL_EVENT(o_mess_enemy39, Alarm_0) {
+    self[alarm][0] = self[tm];
+    release(self, self[spawn]);
+}
+
+SKL_EVENT(o_mess_enemy40, Create_0) {
+    event_inherited(self);
+    self[spawn] = obj::o_enemy40;
+}
+
+}  // namespace game::props
