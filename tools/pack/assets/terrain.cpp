@@ -66,8 +66,10 @@ bool Terrain::read(const Statement& s) {
         const Slope slope{s.word(1)[0], s.option("object", "o_slope_firm"), point_at(s, 2), point_at(s, 3),
                           s.node};
         if (!materials_.contains(slope.material)) s.fail("unknown material '" + s.word(1) + "'");
-        if (slope.box().empty() || slope.box().h > slope.box().w)
-            s.fail("a slope runs to the right, at up to 45 degrees");
+        // Probes round halves to even, so a walker's edge can skip a column; it climbs only one pixel at a
+        // time.
+        if (slope.box().empty() || 2 * slope.box().h > slope.box().w)
+            s.fail("a slope runs to the right, and rises or falls by at most 1 in 2");
         slopes_.push_back(slope);
     } else {
         return false;
