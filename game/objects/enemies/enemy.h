@@ -15,27 +15,51 @@ inline const Var die_start{"die_start"}, die_update{"die_update"};
 
 inline constexpr int kFastestFall = 6;
 
+// Draws the current frame, with the hit flash, so many pixels ahead of and below its place.
+void draw_shifted(Self self, Num ahead, Num below);
+
 // A dormant enemy comes into play: it shows, can be hit and hurts.
 void wake(Self self);
+// The same for one that starts under cover, where only a bomb reaches it.
+void wake_covered(Self self);
+// Whether it can be hit and hurts.
+void set_exposed(Self self, bool exposed);
 
 // The point so far ahead of the enemy, and so far below its origin.
 Point muzzle(Self self, Num ahead, Num below);
 
 // Counts act_time down; true when it has run out.
 bool act_time_over(Self self);
+// For a rhythm whose shot_tm is an array: moves `step` on, round and round, and starts that pause.
+void start_next_pause(Self self);
 
-// A plain bullet at speed bspd, with its muzzle flash.
-void fire(Self self, Point from, Num aim);
-// The same at the nearest player, if there is one.
+// A bullet at speed bspd, with its muzzle flash.
+void fire(Self self, Point from, Num aim, int bullet = obj::o_blt_e_aimed);
+// The same level to the side it faces, and at the nearest player if there is one.
+void fire_ahead(Self self, Point from);
 void fire_at_player(Self self, Point from);
+// Three bullets, `spread` degrees apart, under one flash.
+void fire_three_ways(Self self, Point from, Num aim, Num spread);
 
 void apply_gravity(Self self);
 
-// A soldier's death: he is thrown up and backwards, through walls, and ends in a burst. The state "die" has
-// user event 3, and these two as its methods.
+// A machine's death: an explosion with its sound, and it is gone.
+void blow_up(Self self, Num at_x, Num at_y);
+// The same as a whole user event 4: at its origin, and with the dead bullet.
+void machine_death(Self self);
+
+// A soldier's death: he is thrown up and backwards, through walls, and ends in a burst.
+void add_common_die_state(Self self, int frame);
 void common_death(Self self);
 void common_die_start(Self self);
 void common_die_update(Self self);
 void death_flight(Self self);
 
 }  // namespace game
+
+// Gives an object a soldier's death. `air_logic` is its user event 3, and must begin with death_flight.
+#define SKL_COMMON_DEATH(object, air_logic)                             \
+    SKL_SHARED_METHOD(object, Other_10, die_start, common_die_start);   \
+    SKL_SHARED_METHOD(object, Other_10, die_update, common_die_update); \
+    SKL_SHARED_EVENT(object, Other_13, air_logic);                      \
+    SKL_SHARED_EVENT(object, Other_14, common_death)

@@ -1,0 +1,86 @@
+// A gunman who lies hidden, and can be hit only while he rises for a level shot. o_enemy15 is tougher and
+// quicker, fires an aimed spread, and can report his death to the stage.
+#include "game/objects/enemies/enemy.h"
+
+namespace game {
+namespace {
+
+const Var shot_update{"shot_update"};
+
+enum Phase { kDown, kRising, kUp, kSinking };
+
+constexpr int kSpread = 30;
+constexpr int kHighestAim = 240;
+
+Point gun_muzzle(Self self) { return muzzle(self, 14, -10); }
+
+// True when he has just come up.
+bool rise_or_sink(Self self, Num phase) {
+    if (phase == kUp || phase == kSinking) set_exposed(self, phase == kUp);
+    return phase == kUp;
+}
+
+void add_states(Self self, int steps_down) {
+    anim_add(self, "wait", {.event = 2, .image = {0}});
+    anim_add(self, "shot",
+             {.event = 2,
+              .image = {0, 1, 2, 1},
+              .time = {steps_down, steps_down + 10, steps_down + 40, steps_down + 50},
+              .update = self[shot_update]});
+    add_common_die_state(self, 3);
+    anim_switch(self, "wait");
+}
+
+}  // namespace
+
+SKL_EVENT(o_enemy11, Create_0) {
+    event_inherited(self);
+    self[depth] = 8;
+    self[hit_sfx] = snd::hit_soft;
+    set_mask(self, spr::mask_low);
+    self[bspd] = 1.6;
+}
+
+SKL_IMPLEMENT(o_enemy11, Other_10, shot_update) {
+    if (rise_or_sink(self, args[0]) && in_view(self)) fire_ahead(self, gun_muzzle(self));
+}
+
+SKL_EVENT(o_enemy11, Other_11) { add_states(self, 90); }
+
+SKL_EVENT(o_enemy11, Other_12) {
+    if (self[anim] != "wait") {
+        if (self[anim_index] == kDown) player_dir(self);
+    } else if (is_come(self)) {
+        wake_covered(self);
+        view_dir(self);
+        anim_switch(self, "shot");
+    }
+}
+
+SKL_COMMON_DEATH(o_enemy11, death_flight);
+
+SKL_EVENT(o_enemy15, Create_0) {
+    event_inherited(self);
+    self[bspd] = 1.7;
+    self[hp] = 70;
+    self[die_event] = 0;
+}
+
+SKL_SHARED_EVENT(o_enemy15, Other_10, event_inherited);
+
+SKL_IMPLEMENT(o_enemy15, Other_10, shot_update) {
+    const Val player = nearest_player(self);
+    if (!rise_or_sink(self, args[0]) || !player) return;
+    const Point from = gun_muzzle(self);
+    fire_three_ways(self, from, min(get_player_dir(from.x, from.y, player), kHighestAim), kSpread);
+}
+
+SKL_EVENT(o_enemy15, Other_11) { add_states(self, 80); }
+
+SKL_EVENT(o_enemy15, Other_14) {
+    event_inherited(self);
+    if (self[die_event] <= 0) return;
+    for (Self controller : with(self, obj::o_stage)) event_user(controller, self[die_event]);
+}
+
+}  // namespace game

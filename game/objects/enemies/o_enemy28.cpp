@@ -1,0 +1,76 @@
+// A dug-in gunner who opens fire upwards once a player has climbed well above him. He can be hit only while
+// he fires, and touching him never hurts.
+#include "game/objects/enemies/enemy.h"
+
+namespace game {
+namespace {
+
+constexpr int kTriggerHeight = 96;
+constexpr int kChestHeight = 8;
+
+bool player_is_high_above(Self self) {
+    for (Self player : with(self, obj::o_player)) {
+        if (player[y] <= self[y] - kTriggerHeight) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+SKL_EVENT(o_enemy28, Create_0) {
+    event_inherited(self);
+    self[hit_sfx] = snd::hit_soft;
+    self[depth] = 10;
+    self[mask_index] = spr::mask_cover;
+    self[shot_tm] = 150;
+}
+
+SKL_METHOD(o_enemy28, Other_10, shot_start) { self[unhit] = 0; }
+
+SKL_METHOD(o_enemy28, Other_10, shot_update) {
+    if (args[0] == 1) create(self[x] + 4, self[y] - 28, obj::o_blt_e_upshot)[init](random_range(35, 42));
+    if (args[0] == 0) anim_switch(self, "idle");
+}
+
+SKL_METHOD(o_enemy28, Other_10, idle_start) {
+    self[unhit] = 1;
+    self[act_time] = self[shot_tm];
+}
+
+SKL_EVENT(o_enemy28, Other_11) {
+    anim_add(self, "wait", {.event = 2, .image = {0}});
+    anim_add(self, "wait2", {.event = 2, .image = {0, 0}, .time = {16, 32}});
+    anim_add(self, "idle", {.event = 2, .image = {0, 0}, .time = {16, 32}, .start = self[idle_start]});
+    anim_add(self, "shot",
+             {.event = 2,
+              .image = {1, 1, 1},
+              .time = {16, 32, 40},
+              .start = self[shot_start],
+              .update = self[shot_update]});
+    anim_switch(self, "wait");
+}
+
+SKL_EVENT(o_enemy28, Other_12) {
+    if (self[anim] == "wait" && is_come(self)) {
+        wake_covered(self);
+        anim_switch(self, "wait2");
+    } else if (self[anim] == "wait2" && player_is_high_above(self)) {
+        anim_switch(self, "shot");
+    } else if (self[anim] == "idle" && act_time_over(self)) {
+        if (in_view(self)) {
+            anim_switch(self, "shot");
+        } else {
+            self[act_time] = self[shot_tm];
+        }
+    }
+}
+
+SKL_EVENT(o_enemy28, Other_14) {
+    create(self[x], self[y] - kChestHeight, obj::o_eft_burst);
+    instance_destroy(self);
+    fire_dblt(self, self[x], self[y] - kChestHeight);
+}
+
+SKL_EVENT(o_enemy28, Draw_0) { draw_shifted(self, 0, self[anim_index] == 1 ? 1 : 0); }
+
+}  // namespace game
