@@ -58,6 +58,8 @@ void show_first_view() {
     skl::BuiltinVar_Write(nullptr, skl::builtin_variable_id("view_visible"), 0, true);
 }
 Num layer_get_id(const Val& name) { return BUILTIN(layer_get_id)(global, name); }
+Num layer_get_x(Num layer) { return BUILTIN(layer_get_x)(global, layer); }
+Num layer_get_y(Num layer) { return BUILTIN(layer_get_y)(global, layer); }
 void layer_x(Num layer, Num x) { BUILTIN(layer_x)(global, layer, x); }
 void layer_y(Num layer, Num y) { BUILTIN(layer_y)(global, layer, y); }
 

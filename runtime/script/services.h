@@ -19,6 +19,8 @@ void camera_set_view_pos(const Val& camera, Num x, Num y);
 void camera_set_view_size(const Val& camera, Num width, Num height);
 void show_first_view();
 Num layer_get_id(const Val& name);
+Num layer_get_x(Num layer);
+Num layer_get_y(Num layer);
 void layer_x(Num layer, Num x);
 void layer_y(Num layer, Num y);
 

@@ -1,0 +1,96 @@
+// The camera of a stage: follows a player who pushes out of the dead zone, never leaves the other one behind,
+// shakes, and keeps to the bounds that the stage script sets.
+#include "game/objects/stages/stage.h"
+
+namespace game {
+namespace {
+
+constexpr int kCatchUpSpeed = 4;
+constexpr int kFarMargin = 8;  // from the right or bottom edge to a player who stays behind
+
+const Var qx{"qx"}, qy{"qy"};  // this step's shake
+
+// A player along one axis.
+struct Track {
+    Num position, moved;
+};
+
+// The camera along one axis. Forwards is right or down.
+struct Axis {
+    Num edge;
+    Num zone_start, zone_end;
+    int size;
+    int trailing_margin;  // from the left or top edge to a player who stays behind
+
+    bool pushes_forwards(Track player) const { return player.moved > 0 && player.position > edge + zone_end; }
+    bool pushes_back(Track player) const { return player.moved < 0 && player.position < edge + zone_start; }
+
+    void follow(Track player) {
+        if (pushes_forwards(player) || pushes_back(player)) {
+            edge += player.moved;
+        } else if (player.moved == 0 && player.position > edge + zone_end) {
+            edge = min(player.position - zone_end, edge + kCatchUpSpeed);
+        } else if (player.moved == 0 && player.position < edge + zone_start) {
+            edge = max(player.position - zone_start, edge - kCatchUpSpeed);
+        }
+    }
+
+    void follow(Track a, Track b) {
+        if (pushes_forwards(a) && pushes_forwards(b)) {
+            edge += max(a.moved, b.moved);
+        } else if (pushes_back(a) && pushes_back(b)) {
+            edge += min(a.moved, b.moved);
+        } else {
+            if (pushes_forwards(b)) std::swap(a, b);
+            if (pushes_forwards(a)) edge = min(b.position - trailing_margin, edge + a.moved);
+            if (pushes_back(a)) std::swap(a, b);
+            if (pushes_back(b)) edge = max(a.position + kFarMargin - size, edge + b.moved);
+        }
+    }
+};
+
+Num body_y(Self player) { return player[y] + player[yoffset]; }
+Track track_x(Self self, Self player) { return {player[x], player[x] - self[px][player[idx]]}; }
+Track track_y(Self self, Self player) { return {body_y(player), body_y(player) - self[py][player[idx]]}; }
+
+Point follow_players(Self self) {
+    Axis across{cam_x(), self[cmin_x], self[cmax_x], kViewWidth, 8};
+    Axis upright{cam_y(), self[cmin_y], self[cmax_y], kViewHeight, 32};
+    const int players = instance_number(obj::o_player);
+    if (players == 1) {
+        across.follow(track_x(self, first(obj::o_player)));
+        upright.follow(track_y(self, first(obj::o_player)));
+    } else if (players == 2) {
+        const Self a = instance_find(obj::o_player, 0);
+        const Self b = instance_find(obj::o_player, 1);
+        across.follow(track_x(self, a), track_x(self, b));
+        upright.follow(track_y(self, a), track_y(self, b));
+    } else {
+        return {across.edge, upright.edge};
+    }
+    for (Self player : with(self, obj::o_player)) {
+        self[px][player[idx]] = player[x];
+        self[py][player[idx]] = body_y(player);
+    }
+    return {across.edge, upright.edge};
+}
+
+}  // namespace
+
+SKL_EVENT(o_stage, Step_2) {
+    if (self[quake]) cam_set_pos(self[vx], self[vy]);
+    const Point rest = follow_players(self);
+    self[qx] = 0;
+    self[qy] = 0;
+    if (self[quake]) {
+        self[vx] = rest.x;
+        self[vy] = rest.y;
+        self[qx] = random_range(-2, 2);
+        self[qy] = random_range(-1, 1);
+    }
+    // The shake comes after the bounds, so that it also shows at the end of the room.
+    cam_set_pos(clamp(rest.x, self[min_x], self[max_x]) + self[qx],
+                clamp(rest.y, self[min_y], self[max_y]) + self[qy]);
+}
+
+}  // namespace game
