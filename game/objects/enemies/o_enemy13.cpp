@@ -1,12 +1,10 @@
 // One of the mortars that shield o_enemy14. The stage starts the fight by switching them to "idle"; their
 // room gives each its first pause, act_time, and in bspd the range of its shells' speed. o_enemy13a shows
 // other frames.
-#include "game/objects/enemies/enemy.h"
+#include "game/objects/bosses/boss.h"
 
 namespace game {
 namespace {
-
-const Var gun_die{"gun_die"};  // method of the boss
 
 constexpr int kHitPointsPerPlayer = 450;
 

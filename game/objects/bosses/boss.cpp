@@ -1,0 +1,129 @@
+#include "game/objects/bosses/boss.h"
+
+namespace game {
+namespace {
+
+constexpr int kReport = 0;  // the controller's user event
+
+void launch(const Val& bullet, Num aim, Num velocity) {
+    // The fireball alone takes its speed first.
+    if (bullet[object_index] == obj::o_blt_e_fireball) {
+        bullet[init](velocity, aim);
+    } else {
+        bullet[init](aim, velocity);
+    }
+}
+
+bool add_link(Self self, int links) {
+    explode_on_body(self);
+    self[step] += 1;
+    return self[step] >= links;
+}
+
+}  // namespace
+
+Num per_player(Num amount) { return amount * (global[two] + 1); }
+
+void begin_phases(Self self, Num damage) {
+    self[maxsp] = damage;
+    self[sp] = 0;
+    self[old_hp] = self[hp];
+}
+
+bool phase_completed(Self self) {
+    self[sp] += self[old_hp] - self[hp];
+    self[old_hp] = self[hp];
+    if (self[sp] < self[maxsp]) return false;
+    self[sp] -= self[maxsp];
+    return true;
+}
+
+void report_to_stage(Self self) {
+    for (Self controller : with(self, obj::o_stage)) event_user(controller, kReport);
+}
+
+bool every(Self self, const Var& timer, Num period) {
+    self[timer] -= 1;
+    if (self[timer] > 0) return false;
+    self[timer] = period;
+    return true;
+}
+
+Point offset(Self self, Num across, Num below) { return {self[x] + across, self[y] + below}; }
+
+std::optional<Num> aim_at_player(Self self, Point from) {
+    const Val player = nearest_player(self);
+    if (!player) return std::nullopt;
+    return get_player_dir(from.x, from.y, player);
+}
+
+void shoot(int bullet, Point from, Num aim, Num velocity) { launch(create(from, bullet), aim, velocity); }
+
+void shoot_with_flash(int bullet, Point from, Num aim, Num velocity) {
+    create(from, obj::o_eft_muzzle);
+    shoot(bullet, from, aim, velocity);
+}
+
+void shoot_at_player(Self self, int bullet, Point from, Num velocity) {
+    if (const auto aim = aim_at_player(self, offset(self))) shoot(bullet, from, *aim, velocity);
+}
+
+void shoot_fan(int bullet, Point from, const Fan& fan, Num velocity) {
+    for (int i = 0; i < fan.bullets; ++i) {
+        const Val fired = create(from, bullet);
+        Num aim = fan.middle + fan.spacing * (i - (fan.bullets - 1) / 2.0);
+        if (fan.jitter > 0) aim += random_range(-fan.jitter, fan.jitter);
+        launch(fired, aim, velocity);
+    }
+}
+
+void explode_at(Point at) { create(at, obj::o_eft_explosion); }
+
+void explode_within(Point top_left, Point bottom_right) {
+    const Num at_x = random_range(top_left.x, bottom_right.x);
+    const Num at_y = random_range(top_left.y, bottom_right.y);
+    explode_at({at_x, at_y});
+}
+
+void explode_on_body(Self self) {
+    explode_within({self[bbox_left], self[bbox_top]}, {self[bbox_right], self[bbox_bottom]});
+}
+
+void add_die_state(Self self, int event, int frame, int steps) {
+    anim_add(self, "die",
+             {.event = event,
+              .image = {frame},
+              .time = {steps},
+              .start = self[die_start],
+              .update = self[die_update]});
+}
+
+void begin_explosion_chain(Self self) {
+    self[unhit] = 1;
+    self[undmg] = 1;
+    self[step] = 0;
+    explode_on_body(self);
+}
+
+bool continue_explosion_chain(Self self, int links) {
+    const bool over = add_link(self, links);
+    play_sound(snd::explosion, 1);
+    return over;
+}
+
+bool continue_chain_to_blast(Self self, int links) {
+    const bool over = add_link(self, links);
+    if (!over) play_sound(snd::explosion, 1);
+    return over;
+}
+
+void play_final_blast() { play_sound(snd::explosion_final, 3); }
+
+void take_all_enemies_along(Self self) {
+    for (Self enemy : with(self, obj::o_enemy)) {
+        if (enemy[id] != self[id]) event_user(enemy, kDie);
+    }
+    instance_destroy(obj::o_bullet_e);
+}
+
+}  // namespace game

@@ -1,0 +1,76 @@
+// What bosses and their parts share. They are enemies that a bomb spares, and whose stage controller counts
+// their reports to know how the fight stands.
+#pragma once
+
+#include <optional>
+
+#include "game/objects/enemies/enemy.h"
+
+namespace game {
+
+inline const Var count{"count"};      // whatever the boss counts between two actions
+inline const Var gun_die{"gun_die"};  // method: one of its guns is gone
+
+// Phases by damage.
+inline const Var maxsp{"maxsp"};      // the damage that completes a phase
+inline const Var sp{"sp"};            // the damage taken in this one
+inline const Var old_hp{"old_hp"};    // hp at the last check
+inline const Var checkhp{"checkhp"};  // method: true when the latest hit completed a phase
+
+// Hit points and damage thresholds double with a second player.
+Num per_player(Num amount);
+
+// Phases of so much damage each, from the present hp on.
+void begin_phases(Self self, Num damage);
+// Counts the damage since the last call. What exceeds the phase is carried over into the next.
+bool phase_completed(Self self);
+
+// The controller moves on by one stage of the fight with each report, so their number matters.
+void report_to_stage(Self self);
+
+// Counts the timer down. When it has run out it starts again from `period`, and this is true.
+bool every(Self self, const Var& timer, Num period);
+
+// The point at this offset from the origin, whichever way the boss faces.
+Point offset(Self self, Num across = 0, Num below = 0);
+
+// The direction from the point to the player who is nearest to the boss, if there is one.
+std::optional<Num> aim_at_player(Self self, Point from);
+
+// A bullet that flies straight, without and with a muzzle flash.
+void shoot(int bullet, Point from, Num aim, Num velocity);
+void shoot_with_flash(int bullet, Point from, Num aim, Num velocity);
+// Aims from the boss's origin. Without a player there is no shot.
+void shoot_at_player(Self self, int bullet, Point from, Num velocity);
+
+struct Fan {
+    double middle;  // direction
+    int bullets;
+    double spacing;     // degrees between neighbours
+    double jitter = 0;  // each bullet strays by up to so many degrees
+};
+// Counter-clockwise.
+void shoot_fan(int bullet, Point from, const Fan& fan, Num velocity);
+
+// A silent explosion: at a point, somewhere in a rectangle, somewhere in the bounding box.
+void explode_at(Point at);
+void explode_within(Point top_left, Point bottom_right);
+void explode_on_body(Self self);
+
+// The state "die": one frame, with die_start, and die_update every so many steps.
+void add_die_state(Self self, int event, int frame, int steps);
+
+inline constexpr int kLinkSteps = 8;  // between the explosions of a chain
+
+// The long death, as the start and the update of a state "die". The first explosion is silent; `step` counts
+// the following ones, which crackle. The last link of the chain gives true.
+void begin_explosion_chain(Self self);
+bool continue_explosion_chain(Self self, int links);
+// The same for a chain whose last link is silent, to make way for the final blast.
+bool continue_chain_to_blast(Self self, int links);
+void play_final_blast();
+
+// The end of a fight: every other enemy dies and all their bullets vanish.
+void take_all_enemies_along(Self self);
+
+}  // namespace game

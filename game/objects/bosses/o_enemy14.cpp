@@ -1,0 +1,117 @@
+// The core in the fortress gate that ends stage 2. It stays shut and shakes stones loose until four of its
+// guns are gone; then it fires fans to the left, and from half its hit points on bursts of four.
+#include "game/objects/bosses/boss.h"
+
+namespace game {
+namespace {
+
+const Var lowhp{"lowhp"};            // where the bursts begin
+const Var stone_tm{"stone_tm"};      // the pause between stone drops
+const Var stone_time{"stone_time"};  // steps until the next
+
+constexpr int kGunsToOpen = 4;
+constexpr int kFansInBurst = 4, kTurnPerFan = -4;
+constexpr int kStoneColumn = 32;
+constexpr int kBlastSpacing = 32, kLastBlast = 4;
+
+void fire_fan(Self self, int number) {
+    const Fan fan{.middle = 180.0 + kTurnPerFan * number, .bullets = 7, .spacing = 20, .jitter = 1};
+    shoot_fan(obj::o_blt_e_aimed, offset(self, 9, 15), fan, self[bspd]);
+}
+
+void fire_burst(Self self) {
+    if (!act_time_over(self)) return;
+    fire_fan(self, self[step].to_int());
+    self[step] = (self[step] + 1) % kFansInBurst;
+    self[act_time] = self[shot_tm][self[step]];
+}
+
+void drop_stone(Num column) { create(cam_x() + kStoneColumn * (column + 0.5), 0, obj::o_enemy26); }
+
+}  // namespace
+
+SKL_EVENT(o_enemy14, Create_0) {
+    event_inherited(self);
+    self[depth] = 8;
+    self[y] += 1;
+    self[visible] = true;
+    self[boss] = 1;
+    self[met] = 1;
+    self[hp] = per_player(2000);
+    self[lowhp] = self[hp] / 2;
+    self[shot_tm] = array(270, 30, 30, 30);  // the pause before each fan of a burst
+    self[act_time] = self[shot_tm][0];
+    self[bspd] = 2.2;
+    self[step] = 0;
+    self[count] = kGunsToOpen;
+    self[stone_tm] = 270;
+    self[stone_time] = self[stone_tm];
+}
+
+SKL_IMPLEMENT(o_enemy14, Create_0, gun_die) {
+    if (self[count] <= 0) return;
+    self[count] -= 1;
+    if (self[count] > 0) return;
+    self[unhit] = 0;
+    self[stone_tm] = 180;
+    anim_switch(self, "idle");
+}
+
+SKL_IMPLEMENT(o_enemy14, Other_10, die_start) {
+    self[visible] = false;
+    self[unhit] = 1;
+    explode_at(offset(self, 12, 16));
+    play_sound(snd::explosion_core, 3);
+}
+
+// The blast runs into the fortress.
+SKL_IMPLEMENT(o_enemy14, Other_10, die_update) {
+    const Num across = kBlastSpacing * (args[0] - 1);
+    explode_at(offset(self, across, 0));
+    explode_at(offset(self, across, kBlastSpacing));
+    if (args[0] == kLastBlast) instance_destroy(self);
+}
+
+SKL_EVENT(o_enemy14, Other_11) {
+    anim_add(self, "wait", {.event = 2, .image = {0}});
+    anim_add(self, "guard", {.event = 2, .image = {3}});
+    anim_add(self, "idle", {.event = 2, .image = {0, 1, 2, 1}, .time = evenly(4, 4)});
+    anim_add(self, "idle2", {.event = 2, .image = {0, 1, 2, 1}, .time = evenly(4, 2)});
+    anim_add(self, "die",
+             {.event = 2,
+              .image = {0, 0, 0, 0, 0},
+              .time = evenly(5, 10),
+              .start = self[die_start],
+              .update = self[die_update]});
+    anim_switch(self, "wait");
+}
+
+SKL_EVENT(o_enemy14, Other_12) {
+    if (is_any_of(self[anim], "wait", "die")) return;
+    if (self[anim] == "idle" && every(self, act_time, self[shot_tm][0])) fire_fan(self, 0);
+    if (self[anim] == "idle2") fire_burst(self);
+    if (every(self, stone_time, self[stone_tm])) {
+        drop_stone(irandom(2));
+        drop_stone(irandom_range(3, 5));
+    }
+}
+
+SKL_EVENT(o_enemy14, Other_14) {
+    anim_switch(self, "die");
+    take_all_enemies_along(self);
+    report_to_stage(self);
+}
+
+SKL_EVENT(o_enemy14, Other_15) {
+    if (self[hp] > self[lowhp] || self[anim] != "idle") return;
+    self[step] = 0;
+    anim_switch(self, "idle2");
+}
+
+SKL_EVENT(o_enemy14, Draw_0) {
+    draw_sprite(self, spr::enemy14_base, 0, self[x] - 8, self[y]);
+    const HitFlash flash(self);
+    draw_self(self);
+}
+
+}  // namespace game
