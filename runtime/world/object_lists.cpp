@@ -18,7 +18,7 @@ constexpr int kLastListed[kEventTypeCount] = {0, 0, 12, 16, -1, 255, 128, 128, 7
 struct ObjectLists {
     std::array<std::array<std::vector<int>, kSubtypeCount>, kEventTypeCount> by_event;
     std::vector<std::pair<int, int>> collision_pairs;
-    const std::vector<int> none;
+    const std::vector<int> none{};
 } g_lists;
 
 bool is_listed(int type, int subtype) {

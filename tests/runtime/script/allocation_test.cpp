@@ -9,7 +9,7 @@ namespace {
 thread_local size_t g_allocations = 0;
 }
 
-void* operator new(size_t size) {
+[[gnu::noinline]] void* operator new(size_t size) {
     ++g_allocations;
     return std::malloc(size);
 }
