@@ -36,7 +36,6 @@ SKL_SCRIPT(arena_born_pos) { result = array(args[0], GameTest::kBornY); }
 Val GameTest::add_player(int character, int at_x) {
     if (!instance_exists(obj::o_stage)) {
         const Val controller = create(0, 0, obj::o_stage);
-        controller[lock] = 0;
         controller[get_born_pos] = game::method(controller, "arena_born_pos");
     }
     const int player_number = instance_number(obj::o_player);
