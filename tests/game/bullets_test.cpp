@@ -57,7 +57,6 @@ TEST_F(BulletsTest, EveryGunDamagesMoreAtLevelTwoAndLeavesNoShotBehind) {
             ASSERT_EQ(instance_number(obj::o_bullet_p), 0);
             global[get][0][gun_class] = 0;
         }
-        std::printf("DPS %c%d %.0f %.0f\n", "ABCD"[gun_class], number_in_class, damage[1] / 3, damage[2] / 3);
         EXPECT_GT(damage[1], 200);
         EXPECT_GT(damage[2], damage[1]);
     }
@@ -79,15 +78,35 @@ TEST_F(BulletsTest, TheBasicGunIsStoppedOnlyBySolidWalls) {
 
 TEST_F(BulletsTest, PiercingShotsAndBlastsHitACountedNumberOfTimes) {
     enter_arena();
-    const Val near = add_target(200), far = add_target(222);
+    const Val near = add_target(200), far = add_target(216);
     create(150, 180, obj::o_blt_d01)[init](0, 1, 1, 0);
     run(60);
     EXPECT_EQ(kTough - number(near[hp]), 50 + 50);
+    EXPECT_EQ(kTough - number(far[hp]), 50);
     instance_destroy(far);
     near[hp] = kTough;
     create(150, 180, obj::o_blt_b04)[init](0, 1, 1, 0);
     run(60);
     EXPECT_EQ(kTough - number(near[hp]), 5 * 18);
+}
+
+TEST_F(BulletsTest, AChargePaysOffAndItsShotsEndOutsideAStage) {
+    enter_arena();
+    const Val player = add_player();
+    const Val target = add_target(220);
+    for (const auto& [pulses, least] : {std::pair{10, 70}, std::pair{15, 250}}) {
+        target[hp] = kTough;
+        player[eft_num] = pulses;
+        player[shot_blt](14, -22, 3, 7, 1, 0);
+        player[alarm][1] = -1;
+        run(60);
+        EXPECT_GE(kTough - number(target[hp]), least);
+    }
+    global[play] = 0;
+    instance_destroy(obj::o_stage);
+    for (int n = 0; n < 36; ++n) player[shot_blt](14, -22, n / 9, n % 9, 2, 0);
+    run(200);
+    EXPECT_EQ(instance_number(obj::o_bullet_p), instance_number(obj::o_blt_b06));
 }
 
 TEST_F(BulletsTest, CompanionsEndWithTheirOwner) {

@@ -16,8 +16,7 @@ constexpr Blast kCloud{spr::shot_cloud, 12, 4};
 
 // One link of the charge gun's double helix.
 constexpr PlayerShot helix(const char* object) {
-    return {object,       {32, 32},    6,          kPhaseDelay, weaving,
-            /*thrust*/ 0, /*life*/ 80, /*hits*/ 1, /*rehit*/ 0, kThrough};
+    return {.object = object, .power = {32, 32}, .speed = 6, .given = kPhaseDelay, .move = weaving, .walls = kThrough};
 }
 
 // clang-format off
@@ -36,8 +35,8 @@ constexpr PlayerShot kShots[] = {
     {.object = "o_blt_a05", .power = {15, 21}, .speed = 7},
     {.object = "o_blt_a05_back", .power = {15, 21}, .speed = 7},
     {.object = "o_blt_a06", .power = {22, 25}, .speed = 6, .life = 80, .walls = Walls::kBounce},
-    {.object = "o_blt_a07", .power = {15, 15}, .speed = 8, .given = kOwner, .move = returning, .thrust = -0.2,
-     .life = 120, .hits = 3, .walls = kThrough},
+    {.object = "o_blt_a07", .power = {18, 18}, .speed = 8, .given = kOwner, .move = returning, .thrust = -0.2,
+     .life = 120, .hits = 3, .rehit = 1, .walls = kThrough},
     {.object = "o_blt_a08", .power = {8, 8}, .speed = 9, .given = kOwner},
 
     // Class B, energy: corkscrew fireball, laser, flamethrower, shield wave, grinding orb, crescent, the
@@ -47,20 +46,20 @@ constexpr PlayerShot kShots[] = {
     {.object = "o_blt_b02", .power = {12, 12}, .speed = 5.5, .thrust = -0.12, .life = 24, .hits = 2, .rehit = 2,
      .walls = kThrough},
     {.object = "o_blt_b03", .power = {48, 54}, .speed = 4, .walls = kThrough, .cancels = true},
-    {.object = "o_blt_b04", .power = {18, 18}, .speed = 2.4, .life = 180, .hits = 5, .rehit = 2, .walls = kThrough},
+    {.object = "o_blt_b04", .power = {18, 18}, .speed = 2.4, .life = 180, .hits = 5, .rehit = 1, .walls = kThrough},
     {.object = "o_blt_b05", .power = {28, 28}, .speed = 6.5, .given = kNoLevel, .hits = 2, .rehit = 1,
      .walls = kThrough},
-    {.object = "o_blt_b06_shot", .power = {12, 17}, .speed = 7, .walls = kThrough},
-    {.object = "o_blt_b07", .power = {22, 31}, .speed = 4.5, .given = kNoFacing, .thrust = -0.07, .life = 70,
-     .hits = 6, .rehit = 2, .walls = kThrough},
-    {.object = "o_blt_b08", .power = {36, 42}, .speed = 2.2, .given = kOwnerLevel, .move = spiralling, .life = 40,
-     .hits = 2, .walls = kThrough, .cancels = true, .paces = true},
+    {.object = "o_blt_b06_shot", .power = {14, 19}, .speed = 7, .walls = kThrough},
+    {.object = "o_blt_b07", .power = {27, 38}, .speed = 4.5, .given = kNoFacing, .thrust = -0.07, .life = 70,
+     .hits = 6, .rehit = 1, .walls = kThrough},
+    {.object = "o_blt_b08", .power = {44, 48}, .speed = 2.2, .given = kOwnerLevel, .move = spiralling, .life = 40,
+     .hits = 2, .rehit = 0, .walls = kThrough, .cancels = true, .paces = true},
 
     // Class C, spread: five ways, swelling bubbles, three strong ways, hail, homing swarm, gas shell, wedge,
     // shotgun, sweeping arc.
     {.object = "o_blt_c00", .power = {12, 16}, .speed = 6.5},
-    {.object = "o_blt_c01", .power = {13, 18}, .speed = 5, .move = growing},
-    {.object = "o_blt_c02", .power = {15, 20}, .speed = 7},
+    {.object = "o_blt_c01", .power = {16, 22}, .speed = 5, .move = growing},
+    {.object = "o_blt_c02", .power = {13, 18}, .speed = 7},
     {.object = "o_blt_c03", .power = {7, 10}, .speed = 9},
     {.object = "o_blt_c04", .power = {10, 14}, .speed = 3.5, .move = homing, .thrust = 0.08, .life = 60,
      .walls = kThrough},
@@ -77,7 +76,7 @@ constexpr PlayerShot kShots[] = {
     {.object = "o_blt_d02", .power = {44, 44}, .speed = 2.5, .given = kNoLevel, .move = homing, .thrust = 0.08,
      .life = 90, .blast = &kSmallBlast},
     {.object = "o_blt_d03", .power = {15, 18}, .speed = 2, .thrust = 0.3},
-    {.object = "o_blt_d04", .power = {45, 50}, .speed = 4.5, .move = lobbed, .blast = &kLargeBlast},
+    {.object = "o_blt_d04", .power = {45, 50}, .speed = 5, .move = lobbed, .blast = &kLargeBlast},
     {.object = "o_blt_d05", .power = {58, 58}, .speed = 9, .given = kNoLevel, .hits = 3, .rehit = 0,
      .walls = kThrough},
     {.object = "o_blt_d06", .power = {55, 78}, .speed = 12, .given = kNoFacing, .life = 24, .paces = true},

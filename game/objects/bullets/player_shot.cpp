@@ -19,10 +19,10 @@ constexpr int kBlastPulseSteps = 7;
 
 constexpr double kGrowth = 0.04, kFullSize = 2;
 constexpr int kHomingTurn = 7, kHomingFrom = 5;
-constexpr double kLobLift = 2, kLobGravity = 0.16;
+constexpr double kLobLift = 1.2, kLobGravity = 0.11;
 constexpr int kWeaveWidth = 9, kWeaveTurn = 20;
 constexpr int kCatchDistance = 12;
-constexpr int kSpiralTurn = 11;
+constexpr int kSpiralTurn = 14;
 
 Point middle_of(Self player) { return {player[x], player[y] - ceil(player[he] / 2)}; }
 

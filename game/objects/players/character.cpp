@@ -64,6 +64,10 @@ void define_character(const Character& character) {
     const char* object = character.object;
     define_event(object, "Create_0", [&](Self self) { create_character(self, character); });
     define_method(object, "Create_0", try_shot, [&](Self self) { pull_trigger(self, character); });
+    define_method(object, "Create_0", get_muzzle, [&](Self self, Params, Val& result) {
+        const MuzzleOffset muzzle = current_muzzle(self, character).value_or(MuzzleOffset{0, -12});
+        result = array(muzzle.ahead, muzzle.below);
+    });
     define_states(character);
     define_event(object, "Other_12", [&](Self self) { ground_logic(self, character); });
     define_event(object, "Other_13", air_logic);
