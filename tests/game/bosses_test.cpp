@@ -112,9 +112,9 @@ TEST_F(Bosses, CarrierGunsFireInTurnAndTheLastOneBaresTheHeart) {
     const Self heart = first(obj::o_enemy05d);
     step(39);
     EXPECT_EQ(number(carrier[get_hp]()), 1400);
-    EXPECT_FALSE(heart[visible]);
+    EXPECT_EQ(number(heart[visible]), 0);
     step();
-    EXPECT_TRUE(heart[visible]);
+    EXPECT_EQ(number(heart[visible]), 1);
     EXPECT_EQ(number(heart[unhit]), 0);
     EXPECT_NEAR(number(heart[x] - carrier[x]), 31, 1e-3);
 }
