@@ -1,24 +1,135 @@
+// The objects that last for the whole game: input and its file, the pause, and the music.
+#include "game/objects/system/system.h"
+
+#include "game/objects/system/input.h"
 #include "tests/game/game_test.h"
 
 namespace game {
 namespace {
 
-using System = GameTest;
+using skl::test::FakePad;
 
-TEST_F(System, TheLastingObjectsOutliveTheLogoAndItsTimerDoesNot) {
-    enter_arena();
-    step(100);
-    EXPECT_EQ(current_room(), room::r_spare);
+constexpr int kEnter = 13;
+
+class System : public GameTest {
+public:
+    static Self controls() { return first(obj::o_input); }
+    static Self music() { return first(obj::o_audio); }
+    static Val voice() { return music()[Var("bgm_is_playing")](); }
+};
+
+TEST_F(System, TheLastingObjectsOutliveTheLogoWhichStaysForASecond) {
+    boot();
+    step(59);
+    EXPECT_EQ(current_room(), room::r_logo);
+    step(2);
+    EXPECT_EQ(current_room(), room::r_title);
+    enter(room::r_title);
     for (const int object : {obj::o_input, obj::o_game, obj::o_audio, obj::o_view}) {
         EXPECT_EQ(instance_number(object), 1);
     }
-    EXPECT_EQ(number(global[hp][1][get]()), 3);
-    first(obj::o_audio)[bgm_play](snd::bgm_stage00);
+    EXPECT_GE(number(first(obj::o_view)[en]), 0);
+    EXPECT_GE(number(first(obj::o_view)[zh]), 0);
+    EXPECT_EQ(save_folder.read("Marrowfang.cfg"), "");
+}
+
+TEST_F(System, AGarbledFileGivesTheDefaults) {
+    save_folder.write("Marrowfang.cfg",
+                      "[KEYS]\nUP=rubbish\nDOWN=13\nLEFT=\"81.900000\"\nUP2=1e300\n[PADS]\nSHOT=32778\n"
+                      "JUMP2=32780\n[OPTIONS]\nRANDOM=0.9\nDEADBLT=-1\nONEBLOOD=2\n");
+    boot();
+    for (const auto& [entry, code] : {std::pair<int, int>{0, 'W'}, {1, 'S'}, {2, 'Q'}, {3, 'D'}, {11, 38}}) {
+        EXPECT_EQ(number(controls()[key][entry]), code);
+    }
+    EXPECT_EQ(number(controls()[pad][0]), gp_x);
+    EXPECT_EQ(number(controls()[pad][8]), gp_rs);
+    EXPECT_EQ(number(global[rand]), 0);
+    EXPECT_EQ(number(global[dblt]), 0);
+    EXPECT_EQ(number(global[oneb]), 1);
+}
+
+TEST_F(System, DirectionsAndTheShotAreHeldAndTheRestOnlyPressed) {
+    enter_arena();
+    for (const int code : {int{'A'}, int{'J'}, int{'K'}, 102}) press(code);
+    for (const bool first_step : {true, false}) {
+        step();
+        EXPECT_TRUE(controls()[left](0) && controls()[shot](0));
+        EXPECT_EQ(bool(controls()[left1](0)), first_step);
+        EXPECT_EQ(bool(controls()[jump](0)), first_step);
+        EXPECT_EQ(bool(controls()[bomb](1)), first_step);
+        EXPECT_FALSE(controls()[bomb](0) || controls()[left](1));
+    }
+}
+
+TEST_F(System, EachPlayerGetsAPadAndAStickPressesOncePerTilt) {
+    enter(room::r_spare);
+    FakePad one, two;
+    step();
+    for (const auto& [tilt, held, pressed] :
+         {std::tuple{-1.0f, 1, 1}, {-0.9f, 1, 0}, {-0.2f, 0, 0}, {-0.9f, 1, 1}}) {
+        two.tilt(gp_axis_v, tilt);
+        step();
+        EXPECT_EQ(number(controls()[up](1)), held);
+        EXPECT_EQ(number(controls()[up1](1)), pressed);
+        EXPECT_FALSE(controls()[up](0) || controls()[down](1));
+    }
+    one.press(gp_a);
+    two.press(gp_start);
+    step();
+    EXPECT_TRUE(controls()[jump](0) && start_pressed());
+    EXPECT_FALSE(controls()[jump](1));
+}
+
+TEST_F(System, ThePauseHoldsTheStageAndTheClockAndMayEndTheRun) {
+    enter_arena();
     create(0, 0, obj::o_flash);
-    step(19);
+    step(10);
+    const Val paused_at = global[time];
+    tap(kEnter);
+    step(100);
+    EXPECT_EQ(Val(global[time]), paused_at);
+    tap(kEnter);
+    step(7);
     EXPECT_TRUE(instance_exists(obj::o_flash));
     step();
     EXPECT_FALSE(instance_exists(obj::o_flash));
+
+    global[stage] = 2;
+    global[dblt] = 1;
+    global[hp][0][sub](2);
+    for (const int code : {kEnter, int{'W'}, kEnter}) tap(code);
+    EXPECT_EQ(current_room(), room::r_title);
+    EXPECT_EQ(number(global[stage]), 0);
+    EXPECT_EQ(number(global[hp][0][get]()), 3);
+    EXPECT_EQ(number(global[dblt]), 1);
+}
+
+TEST_F(System, MusicLoopsBySeekingAndIsNotRestartedByPlayingItAgain) {
+    enter_arena();
+    music()[bgm_play](snd::bgm_stage00);
+    const Val playing = voice();
+    ASSERT_TRUE(playing);
+    audio_sound_set_track_position(playing, 56.3);
+    music()[bgm_play](snd::bgm_stage00);
+    step(60);
+    EXPECT_EQ(voice(), playing);
+    EXPECT_NEAR(number(audio_sound_get_track_position(playing)), 2.24 + 0.75, 0.2);
+}
+
+TEST_F(System, AStopFadesTheMusicAndThenLetsGoOfIt) {
+    enter_arena();
+    for (const auto& [seconds, steps] : {std::pair{0, 1}, {2, 120}}) {
+        music()[bgm_play](snd::bgm_stage00);
+        const Val playing = voice();
+        music()[bgm_stop](seconds);
+        step(steps - 1);
+        EXPECT_GT(audio_sound_get_gain(playing), 0);
+        step();
+        EXPECT_EQ(audio_sound_get_gain(playing), 0);
+        step();
+        EXPECT_FALSE(voice());
+        EXPECT_FALSE(audio_is_playing(playing));
+    }
 }
 
 }  // namespace

@@ -1,0 +1,223 @@
+// The way from the title into a stage, the settings, and the ending.
+#include "game/objects/screens/title.h"
+#include "tests/game/game_test.h"
+
+namespace game {
+namespace {
+
+using skl::test::FakePad;
+
+class Screens : public GameTest {
+public:
+    // Taps letter keys. '!' is Enter; the second player has the arrows "<>^v" and '2' for jump.
+    void type(std::string_view keys) {
+        static const std::map<char, int> special = {{'!', 13}, {'<', 37}, {'^', 38},
+                                                    {'>', 39}, {'v', 40}, {'2', 98}};
+        for (const char letter : keys) tap(special.contains(letter) ? special.at(letter) : letter);
+    }
+
+    void push(FakePad& device, std::initializer_list<int> buttons) {
+        for (const int button : buttons) {
+            device.press(button);
+            step();
+            device.release(button);
+            step();
+        }
+    }
+
+    void open_main_menu() {
+        enter(room::r_title);
+        step(40);
+        type("!");
+        step(40);
+    }
+
+    bool reaches(int room) {
+        return step_until([room] { return current_room() == room; }, 130);
+    }
+
+    void open_weapon_selection(int players) {
+        enter(room::r_spare);
+        global[two] = players - 1;
+        enter(room::r_select);
+    }
+
+    static Self title() { return first(obj::o_title); }
+    static Self controls() { return first(obj::o_input); }
+    static int cell_of(int player) { return first(obj::o_select)[sel][player].to_int(); }
+    static std::string guns_of(int player) {
+        std::string guns;
+        for (int row = 0; row < 4; ++row) guns += string(global[gun][player][row]);
+        return guns;
+    }
+};
+
+TEST_F(Screens, TheKeyboardLeadsFromTheTitleIntoTheFirstStage) {
+    enter(room::r_title);
+    type("!");  // too early
+    step(37);
+    EXPECT_EQ(number(title()[game::step]), kZoom);
+    step();
+    EXPECT_EQ(number(title()[game::step]), kPressStart);
+    type("!");
+    step(40);
+    type("!!");
+    ASSERT_TRUE(reaches(room::r_rolesel));
+    type("A!");
+    ASSERT_TRUE(reaches(room::r_select));
+    EXPECT_TRUE(instance_exists(obj::o_mirell));
+
+    type("KSKSDK!");  // one gun short
+    step(120);
+    type("SK!");
+    step(97);
+    EXPECT_EQ(current_room(), room::r_select);
+    step();
+    EXPECT_EQ(current_room(), room::r_cutscene);
+    EXPECT_EQ(guns_of(0), "0011");
+    EXPECT_TRUE(reaches(room::r_stage00));
+}
+
+TEST_F(Screens, SoDoTwoPadsButNotWithOneCharacterForBoth) {
+    enter(room::r_title);
+    FakePad one, other;
+    step(40);
+    push(one, {gp_start});
+    step(40);
+    push(one, {gp_down, gp_start, gp_start});
+    ASSERT_TRUE(reaches(room::r_rolesel));
+    push(other, {gp_left, gp_start});
+    EXPECT_FALSE(reaches(room::r_select));
+    push(other, {gp_left, gp_start});
+    ASSERT_TRUE(reaches(room::r_select));
+    for (FakePad* device : {&one, &other}) {
+        push(*device, {gp_a, gp_down, gp_a, gp_down, gp_a, gp_down, gp_a, gp_start});
+    }
+    ASSERT_TRUE(reaches(room::r_cutscene) && reaches(room::r_stage00));
+    EXPECT_EQ(guns_of(0) + guns_of(1), "00001111");
+    EXPECT_EQ(number(global[role][1]), 3);
+}
+
+TEST_F(Screens, ALaterStageIsChosenSidewaysAndComesWithEquipment) {
+    open_main_menu();
+    type("!A");
+    EXPECT_EQ(number(global[stage]), 11);
+    type("SD");
+    EXPECT_EQ(number(global[stage]), 0);
+    type("SA!");
+    ASSERT_TRUE(reaches(room::r_rolesel));
+    EXPECT_EQ(number(global[mode]), kKyrWorld);
+    EXPECT_EQ(number(global[stage]), 4);
+    EXPECT_EQ(number(global[bomb][0][get]()), 2);
+    EXPECT_EQ(number(global[get][0][3]), 1);
+    EXPECT_EQ(number(global[bomb][1][get]()), 0);
+}
+
+TEST_F(Screens, OneBloodTakesEffectOnlyWhenARunBegins) {
+    open_main_menu();
+    global[oneb] = 1;
+    type("!W!");
+    EXPECT_EQ(number(global[hp][0][get]()), 3);
+    type("!!");
+    EXPECT_EQ(number(global[hp][0][get]()), 1);
+}
+
+TEST_F(Screens, KeysAndOptionsSurviveARestart) {
+    open_main_menu();
+    type("SS!SSS!WWW!");  // dead bullets on, then the keyboard screen
+    type("SSSS!J!!^");    // the shot keeps its key, then takes the second player's up
+    shut_down();
+    open_main_menu();
+    EXPECT_EQ(number(global[dblt]), 1);
+    EXPECT_EQ(number(controls()[key][4]), 38);
+    EXPECT_EQ(number(controls()[key][kKeysPerPlayer]), 'J');
+
+    type("SS!!WW!");  // swap the players
+    EXPECT_EQ(number(controls()[key][0]), 'J');
+    EXPECT_EQ(number(controls()[key][kKeysPerPlayer]), 'W');
+    type("J!");  // reset
+    controls()[Var("load_cfg")]();
+    EXPECT_EQ(number(controls()[key][4]), 'J');
+}
+
+TEST_F(Screens, ButtonsClashOnlyWithinAPlayerAndTheScreenNeedsAPad) {
+    open_main_menu();
+    type("SS!S!");
+    EXPECT_EQ(number(title()[game::step]), kNoPadNotice);
+    FakePad device;
+    type("!!");
+    push(device, {gp_right, gp_start, gp_x, gp_a});
+    controls()[Var("load_cfg")]();
+    for (const auto& [entry, button] : {std::pair{0, gp_x}, {1, gp_a}, {7, gp_a}, {8, gp_x}}) {
+        EXPECT_EQ(number(controls()[pad][entry]), button);
+    }
+    push(device, {gp_up, gp_start});
+    EXPECT_EQ(number(title()[game::step]), kSettings);
+    EXPECT_EQ(number(title()[sel]), kPadRow);
+}
+
+TEST_F(Screens, TwoPlayersShareNeitherACellNorAGun) {
+    open_weapon_selection(2);
+    const struct {
+        int from, other;
+        const char* key;
+        int to;
+    } moves[] = {{0, 1, "D", 2},   {7, 8, "D", 0},  {8, 0, "D", 1}, {9, 17, "A", 16},
+                 {18, 27, "S", 0}, {27, 0, "S", 9}, {4, 0, "W", 31}};
+    for (const auto& move : moves) {
+        first(obj::o_select)[sel] = array(move.from, move.other);
+        type(move.key);
+        EXPECT_EQ(cell_of(0), move.to) << "from " << move.from;
+    }
+    first(obj::o_select)[sel] = array(0, 1);
+    type("KS<2>2");
+    EXPECT_EQ(number(global[gun][0][0]), 0);
+    EXPECT_EQ(number(global[gun][1][0]), 1);
+}
+
+TEST_F(Screens, EveryGunFiresInThePreviewAndIsClearedAwayAfterwards) {
+    open_weapon_selection(1);
+    const Val figure = first(obj::o_select)[man][0];
+    for (int cell = 0; cell < 36; ++cell) {
+        ASSERT_EQ(cell_of(0), cell);
+        EXPECT_TRUE(step_until([] { return instance_exists(obj::o_bullet_p); }, 300)) << "cell " << cell;
+        step(10);
+        figure[shot_tm] = global[time] + 10;
+        type(cell % 9 == 8 ? "DS" : "D");
+        EXPECT_EQ(instance_number(obj::o_bullet_p), cell_of(0) == 15 ? 5 : 0) << "after cell " << cell;
+    }
+    EXPECT_FALSE(instance_exists(obj::o_eft11));
+}
+
+TEST_F(Screens, RandomGunsAreDealtWithoutShowingTheScreen) {
+    enter(room::r_spare);
+    global[rand] = 1;
+    global[two] = 1;
+    for (int deal = 0; deal < 10; ++deal) {
+        enter(room::r_select);
+        step();
+        ASSERT_EQ(current_room(), room::r_cutscene);
+        for (int row = 0; row < 4; ++row) {
+            const Num apart = wrapped(global[gun][1][row], -global[gun][0][row], 9);
+            EXPECT_TRUE(global[gun][0][row] >= 0 && apart >= 1 && apart <= 7);
+        }
+    }
+}
+
+TEST_F(Screens, TheEndingIsLeftByTwoQuickPressesAndItsMusicStaysBehind) {
+    enter(room::r_end);
+    global[stage] = 11;
+    type("!");
+    step(28);
+    type("!");  // 30 steps after the first
+    step(27);
+    EXPECT_EQ(current_room(), room::r_end);
+    type("!");
+    EXPECT_EQ(current_room(), room::r_title);
+    EXPECT_EQ(number(global[stage]), 0);
+    step(20);
+    EXPECT_FALSE(audio_is_playing(snd::bgm_ending));
+}
+
+}  // namespace
+}  // namespace game
