@@ -58,15 +58,6 @@ void keep_in_view(Self self) {
     self[y] = max(self[y], cam_y() + kTopMargin);
 }
 
-bool is_protected(Self self) { return self[miss] || self[hurt_tm] > global[time]; }
-
-void take_hit(Self self) {
-    hit_points(self)[sub](1);
-    if (!is_alive(self)) return anim_switch(self, "die");
-    self[hurt_tm] = global[time] + kProtectedAfterHit;
-    play_sound(self[hurtsfx], kPlayerSoundPriority);
-}
-
 bool lies_on_safe_ground(Self self) {
     const Val ground =
         coll_rect(self, self[x] - self[hw], self[y], self[x] + self[hw], self[y] + 4, obj::o_plat);
@@ -88,6 +79,15 @@ void drop_in(Self self) {
 void set_up_gun(Self self) { self[change_gun](class_in_use(self), class_in_use(self)); }
 
 }  // namespace
+
+bool is_protected(Self self) { return self[miss] || self[hurt_tm] > global[time]; }
+
+void take_hit(Self self) {
+    hit_points(self)[sub](1);
+    if (!is_alive(self)) return anim_switch(self, "die");
+    self[hurt_tm] = global[time] + kProtectedAfterHit;
+    play_sound(self[hurtsfx], kPlayerSoundPriority);
+}
 
 SKL_EVENT(o_player, Create_0) {
     self[depth] = 5;

@@ -83,6 +83,11 @@ inline Num class_in_use(Self self) { return global[use][self[idx]]; }
 inline Num gun_of(Self self, Num gun_class) { return global[gun][self[idx]][gun_class]; }
 inline Num level_of(Self self, Num gun_class) { return global[get][self[idx]][gun_class]; }
 
+// It cannot be hit just now.
+bool is_protected(Self self);
+// Costs a hit point; the last one kills.
+void take_hit(Self self);
+
 // The next class in that direction (1 or -1) that the player may use. Class A is always open.
 Num next_gun_class(Self self, Num way);
 

@@ -1,11 +1,12 @@
 #include "game/objects/props/prop.h"
 
+#include "game/objects/players/player.h"
+
 namespace game::props {
 namespace {
 
 constexpr int kGroundStates = 2;  // their user event
 constexpr int kShotHits = 0;      // the shot's user event
-constexpr int kProtectedSteps = 90;
 constexpr int kFastestFall = 6;
 
 }  // namespace
@@ -38,15 +39,7 @@ bool player_reached(Self self, Num line) {
 }
 
 void hurt_on_touch(Self player) {
-    if (player[miss] || player[hurt_tm] > global[time]) return;
-    const Val lives = global[hp][player[idx]];
-    lives[sub](1);
-    if (lives[get]() > 0) {
-        player[hurt_tm] = global[time] + kProtectedSteps;
-        play_sound(player[hurtsfx], 3);
-    } else {
-        anim_switch(player, "die");
-    }
+    if (!is_protected(player)) take_hit(player);
 }
 
 void spend_shot(Self self) { event_user(self.other(), kShotHits); }
