@@ -208,9 +208,9 @@ TEST_F(Library, EntryRulesAtTheEdgesOfTheView) {
         Entry entry;
         Point wakes, sleeps;
     } cases[] = {{kInView, {995, 600}, {994, 600}},        {kInView, {1422, 600}, {1423, 600}},
-                 {kLeftOfView, {995, 600}, {996, 600}},    {kLeftOfView, {900, 501}, {900, 500}},
-                 {kRightOfView, {1422, 600}, {1421, 600}}, {kAboveView, {1100, 501}, {1100, 502}},
-                 {kBelowView, {1100, 770}, {1100, 769}}};
+                 {kLeftOfView, {995, 600}, {996, 600}},    {kLeftOfView, {900, 500}, {900, 499}},
+                 {kRightOfView, {1422, 600}, {1421, 600}}, {kAboveView, {1100, 500}, {1100, 501}},
+                 {kBelowView, {1100, 769}, {1100, 768}}};
     for (const auto& c : cases) {
         for (const bool wakes : {true, false}) {
             const Point at = wakes ? c.wakes : c.sleeps;
