@@ -14,12 +14,6 @@ void launch(const Val& bullet, Num aim, Num velocity) {
     }
 }
 
-bool add_link(Self self, int links) {
-    explode_on_body(self);
-    self[step] += 1;
-    return self[step] >= links;
-}
-
 }  // namespace
 
 Num per_player(Num amount) { return amount * (global[two] + 1); }
@@ -75,46 +69,6 @@ void shoot_fan(int bullet, Point from, const Fan& fan, Num velocity) {
         if (fan.jitter > 0) aim += random_range(-fan.jitter, fan.jitter);
         launch(fired, aim, velocity);
     }
-}
-
-void explode_at(Point at) { create(at, obj::o_eft_explosion); }
-
-void explode_within(Point top_left, Point bottom_right) {
-    const Num at_x = random_range(top_left.x, bottom_right.x);
-    const Num at_y = random_range(top_left.y, bottom_right.y);
-    explode_at({at_x, at_y});
-}
-
-void explode_on_body(Self self) {
-    explode_within({self[bbox_left], self[bbox_top]}, {self[bbox_right], self[bbox_bottom]});
-}
-
-void add_die_state(Self self, int event, int frame, int steps) {
-    anim_add(self, "die",
-             {.event = event,
-              .image = {frame},
-              .time = {steps},
-              .start = self[die_start],
-              .update = self[die_update]});
-}
-
-void begin_explosion_chain(Self self) {
-    self[unhit] = 1;
-    self[undmg] = 1;
-    self[step] = 0;
-    explode_on_body(self);
-}
-
-bool continue_explosion_chain(Self self, int links) {
-    const bool over = add_link(self, links);
-    play_sound(snd::explosion, 1);
-    return over;
-}
-
-bool continue_chain_to_blast(Self self, int links) {
-    const bool over = add_link(self, links);
-    if (!over) play_sound(snd::explosion, 1);
-    return over;
 }
 
 void play_final_blast() { play_sound(snd::explosion_final, 3); }

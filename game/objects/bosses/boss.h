@@ -52,22 +52,6 @@ struct Fan {
 // Counter-clockwise.
 void shoot_fan(int bullet, Point from, const Fan& fan, Num velocity);
 
-// A silent explosion: at a point, somewhere in a rectangle, somewhere in the bounding box.
-void explode_at(Point at);
-void explode_within(Point top_left, Point bottom_right);
-void explode_on_body(Self self);
-
-// The state "die": one frame, with die_start, and die_update every so many steps.
-void add_die_state(Self self, int event, int frame, int steps);
-
-inline constexpr int kLinkSteps = 8;  // between the explosions of a chain
-
-// The long death, as the start and the update of a state "die". The first explosion is silent; `step` counts
-// the following ones, which crackle. The last link of the chain gives true.
-void begin_explosion_chain(Self self);
-bool continue_explosion_chain(Self self, int links);
-// The same for a chain whose last link is silent, to make way for the final blast.
-bool continue_chain_to_blast(Self self, int links);
 void play_final_blast();
 
 // The end of a fight: every other enemy dies and all their bullets vanish.

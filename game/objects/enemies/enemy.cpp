@@ -8,6 +8,12 @@ constexpr int kDyingSteps = 20;
 constexpr double kKnockUpSpeed = -3.5;
 constexpr double kKnockBackSpeed = 0.3;
 
+bool add_link(Self self, int links) {
+    explode_on_body(self);
+    self[step] += 1;
+    return self[step] >= links;
+}
+
 }  // namespace
 
 void draw_shifted(Self self, Num ahead, Num below) {
@@ -63,8 +69,47 @@ void fire_three_ways(Self self, Point from, Num aim, Num spread) {
 
 void apply_gravity(Self self) { self[yspd] = min(self[yspd] + self[grav], kFastestFall); }
 
+void explode_at(Point at) { create(at, obj::o_eft_explosion); }
+
+void explode_within(Point top_left, Point bottom_right) {
+    const Num at_x = random_range(top_left.x, bottom_right.x);
+    const Num at_y = random_range(top_left.y, bottom_right.y);
+    explode_at({at_x, at_y});
+}
+
+void explode_on_body(Self self) {
+    explode_within({self[bbox_left], self[bbox_top]}, {self[bbox_right], self[bbox_bottom]});
+}
+
+void add_die_state(Self self, int event, int frame, int steps) {
+    anim_add(self, "die",
+             {.event = event,
+              .image = {frame},
+              .time = {steps},
+              .start = self[die_start],
+              .update = self[die_update]});
+}
+
+void begin_explosion_chain(Self self) {
+    set_exposed(self, false);
+    self[step] = 0;
+    explode_on_body(self);
+}
+
+bool continue_explosion_chain(Self self, int links) {
+    const bool over = add_link(self, links);
+    play_sound(snd::explosion, 1);
+    return over;
+}
+
+bool continue_chain_to_blast(Self self, int links) {
+    const bool over = add_link(self, links);
+    if (!over) play_sound(snd::explosion, 1);
+    return over;
+}
+
 void blow_up(Self self, Num at_x, Num at_y) {
-    create(at_x, at_y, obj::o_eft_explosion);
+    explode_at({at_x, at_y});
     play_sound(snd::explosion, 2);
     instance_destroy(self);
 }
@@ -74,14 +119,7 @@ void machine_death(Self self) {
     fire_dblt(self, self[x], self[y]);
 }
 
-void add_common_die_state(Self self, int frame) {
-    anim_add(self, "die",
-             {.event = 3,
-              .image = {frame},
-              .time = {kDyingSteps},
-              .start = self[die_start],
-              .update = self[die_update]});
-}
+void add_common_die_state(Self self, int frame) { add_die_state(self, kAirLogic, frame, kDyingSteps); }
 
 void common_death(Self self) {
     anim_switch(self, "die");

@@ -7,12 +7,6 @@ namespace {
 constexpr int kEntryMargin = 24;
 constexpr int kFurtherExplosions = 5;
 
-void explode_on_hull(Self self) {
-    const Num at_x = random_range(self[bbox_left], self[bbox_right]);
-    const Num at_y = random_range(self[bbox_top], self[bbox_bottom]);
-    create(at_x, at_y, obj::o_eft_explosion);
-}
-
 }  // namespace
 
 SKL_EVENT(o_enemy04, Create_0) {
@@ -31,25 +25,17 @@ SKL_METHOD(o_enemy04, Other_10, shot_update) {
     if (in_view(self)) fire(self, {self[x] - 14, self[y] - 28}, 180, obj::o_blt_e_fast);
 }
 
-SKL_IMPLEMENT(o_enemy04, Other_10, die_start) {
-    set_exposed(self, false);
-    self[step] = 0;
-    explode_on_hull(self);
-}
+SKL_SHARED_METHOD(o_enemy04, Other_10, die_start, begin_explosion_chain);
 
 SKL_IMPLEMENT(o_enemy04, Other_10, die_update) {
-    explode_on_hull(self);
-    play_sound(snd::explosion, 1);
-    self[step] += 1;
-    if (self[step] >= kFurtherExplosions) instance_destroy(self);
+    if (continue_explosion_chain(self, kFurtherExplosions)) instance_destroy(self);
 }
 
 SKL_EVENT(o_enemy04, Other_11) {
     anim_add(self, "wait", {.event = 2, .image = {0}});
     anim_add(self, "up", {.event = 2, .image = {0}, .time = {5}, .update = self[up_update]});
     anim_add(self, "shot", {.event = 2, .image = {1}, .time = {80}, .update = self[shot_update]});
-    anim_add(self, "die",
-             {.event = 3, .image = {1}, .time = {8}, .start = self[die_start], .update = self[die_update]});
+    add_die_state(self, kAirLogic, 1, 8);
     anim_switch(self, "wait");
 }
 
