@@ -12,7 +12,7 @@ constexpr int kHitPointsPerPlayer = 450;
 
 SKL_EVENT(o_enemy13, Create_0) {
     event_inherited(self);
-    self[hp] = kHitPointsPerPlayer * (global[two] + 1);
+    self[hp] = per_player(kHitPointsPerPlayer);
     self[boss] = 1;
     wake_covered(self);
     self[shot_tm] = 150;
