@@ -27,7 +27,7 @@ public:
 
     // Whether ground lies under this point and above the view's bottom.
     bool floor_below(Num at_x, Num from_y, Num view_top) {
-        return bool(coll_rect(controller(), at_x, from_y, at_x, view_top + kViewHeight, obj::o_plat));
+        return bool(coll_rect(controller(), at_x - 2, from_y, at_x + 2, view_top + kViewHeight, obj::o_plat));
     }
 
     // Holds right, and jumps at walls and gaps.
@@ -40,7 +40,7 @@ public:
                 const Self player = first(obj::o_player);
                 const Num ahead = player[x] + 8;
                 const bool wall = position_meeting(ahead + 4, player[y] - 12, obj::o_wall);
-                const bool gap = !coll_rect(player, ahead, player[y] - 8, ahead, player[y] + 36, obj::o_plat);
+                const bool gap = !coll_rect(player, ahead, player[y] - 8, ahead, room_height(), obj::o_plat);
                 if ((wall || gap) && player[anim] == "walk") press('K');
                 return arrived();
             },
