@@ -6,7 +6,19 @@
 namespace game {
 namespace {
 
-constexpr int kHitPointsPerPlayer = 450;
+const Var shot_start{"shot_start"}, shot_update{"shot_update"};
+
+void add_states(Self self, int resting_frame) {
+    anim_add(self, "wait", {.event = 2, .image = {resting_frame}});
+    anim_add(self, "idle", {.event = 2, .image = {resting_frame}});
+    anim_add(self, "shot",
+             {.event = 2,
+              .image = {resting_frame + 1},
+              .time = {10},
+              .start = self[shot_start],
+              .update = self[shot_update]});
+    anim_switch(self, "wait");
+}
 
 }  // namespace
 
@@ -18,26 +30,14 @@ SKL_EVENT(o_enemy13, Create_0) {
     self[shot_tm] = 150;
 }
 
-SKL_METHOD(o_enemy13, Other_10, shot_start) {
+SKL_IMPLEMENT(o_enemy13, Other_10, shot_start) {
     const Val shell = create(self[x] - 12, self[y], obj::o_blt_e_mortar);
     shell[init](random_range(self[bspd][0], self[bspd][1]));
 }
 
-SKL_METHOD(o_enemy13, Other_10, shot_update) {
+SKL_IMPLEMENT(o_enemy13, Other_10, shot_update) {
     self[act_time] = self[shot_tm];
     anim_switch(self, "idle");
-}
-
-static void add_states(Self self, int resting_frame) {
-    anim_add(self, "wait", {.event = 2, .image = {resting_frame}});
-    anim_add(self, "idle", {.event = 2, .image = {resting_frame}});
-    anim_add(self, "shot",
-             {.event = 2,
-              .image = {resting_frame + 1},
-              .time = {10},
-              .start = self[shot_start],
-              .update = self[shot_update]});
-    anim_switch(self, "wait");
 }
 
 SKL_EVENT(o_enemy13, Other_11) { add_states(self, 0); }

@@ -1,5 +1,5 @@
-// An unarmed runner, who jumps at walls and hops off ledges. o_enemy00a first marches a little way through
-// anything, to come out of a doorway; o_enemy16 is faster, and o_enemy16a also hops higher.
+// A runner with a knife, who jumps at walls and hops off ledges. o_enemy00a first marches a little way
+// through anything, to come out of a doorway; o_enemy16 is faster, and o_enemy16a also hops higher.
 #include "game/objects/enemies/walker.h"
 
 namespace game {

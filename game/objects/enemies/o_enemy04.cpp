@@ -35,7 +35,7 @@ SKL_EVENT(o_enemy04, Other_11) {
     anim_add(self, "wait", {.event = 2, .image = {0}});
     anim_add(self, "up", {.event = 2, .image = {0}, .time = {5}, .update = self[up_update]});
     anim_add(self, "shot", {.event = 2, .image = {1}, .time = {80}, .update = self[shot_update]});
-    add_die_state(self, kAirLogic, 1, 8);
+    add_die_state(self, kAirLogic, 1, kLinkSteps);
     anim_switch(self, "wait");
 }
 
