@@ -24,7 +24,7 @@ void add_states(Self self, int resting_frame) {
 
 SKL_EVENT(o_enemy13, Create_0) {
     event_inherited(self);
-    self[hp] = per_player(kHitPointsPerPlayer);
+    self[hp] = per_player(450);
     self[boss] = 1;
     wake_covered(self);
     self[shot_tm] = 150;
