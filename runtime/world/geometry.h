@@ -35,6 +35,13 @@ struct Rotation {
     float sin;
 };
 
+// From 0 to 360.
+inline float Point_Direction(Point step) {
+    if (step.x == 0) return step.y > 0 ? 270 : step.y < 0 ? 90 : 0;
+    const float angle = std::atan2(step.y, step.x) * 180 / Rotation::kPi;
+    return angle <= 0 ? -angle : 360 - angle;
+}
+
 // The rectangle between two opposite corners.
 inline RectF Rect_Between(float x1, float y1, float x2, float y2) {
     return {std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)};

@@ -12,9 +12,7 @@ float snapped(float value) {
 }
 
 float direction_of(float hspeed, float vspeed) {
-    if (hspeed == 0) return vspeed > 0 ? 270 : vspeed < 0 ? 90 : 0;
-    const float angle = std::atan2(vspeed, hspeed) * 180 / Rotation::kPi;
-    const float direction = snapped(angle <= 0 ? -angle : 360 - angle);
+    const float direction = snapped(Point_Direction({hspeed, vspeed}));
     return direction == 360 ? 0 : direction;
 }
 

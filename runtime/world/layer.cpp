@@ -3,7 +3,6 @@
 
 #include <algorithm>
 
-#include "runtime/core/convert.h"
 #include "runtime/core/gc.h"
 #include "runtime/world/camera.h"
 #include "runtime/world/room_table.h"
@@ -173,11 +172,6 @@ RoomLayer* Layer_FindByName(const CRoom& room, std::string_view name) {
         if (!layer.name.empty() && equals_ignoring_case(layer.name, name)) return &layer;
     }
     return nullptr;
-}
-
-RoomLayer* Layer_Find(const CRoom& room, const RValue& name_or_id) {
-    if (name_or_id.is_string()) return Layer_FindByName(room, name_or_id.text());
-    return Layer_FindById(room, RValue_ToInt32(name_or_id));
 }
 
 RoomLayer& Layer_Insert(CRoom& room, const LayerSettings& settings) {

@@ -111,8 +111,6 @@ void Layer_ForceDrawDepth(bool force, float depth);
 
 RoomLayer* Layer_FindById(const CRoom& room, int id);
 RoomLayer* Layer_FindByName(const CRoom& room, std::string_view name);  // ignores case
-// A string names the layer, anything else is its id.
-RoomLayer* Layer_Find(const CRoom& room, const RValue& name_or_id);
 
 // A new layer lies behind those of equal depth. Without a name it gets one made from its id.
 RoomLayer& Layer_Create(CRoom& room, int depth, std::optional<std::string_view> name = {});

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "runtime/base/slots.h"
 #include "runtime/base/numeric.h"
+#include "runtime/base/slots.h"
 #include "runtime/core/error.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/shapes.h"
@@ -24,7 +24,8 @@ Slots<CGrid> g_grids;
 // Breadth first. It numbers the cells of a copy of the grid with their distance from the start, which is 1.
 class CGrid::Search {
 public:
-    Search(const CGrid& grid, bool allow_diagonals) : grid_(grid), steps_(grid.cells_), diagonals_(allow_diagonals) {}
+    Search(const CGrid& grid, bool allow_diagonals)
+        : grid_(grid), steps_(grid.cells_), diagonals_(allow_diagonals) {}
 
     bool Reach(Cell start, Cell goal) {
         Visit(start, 1);
@@ -73,8 +74,12 @@ private:
 
 CGrid::CGrid(const Layout& layout) : layout_(layout), cells_(layout.columns * layout.rows, kFree) {}
 
-float CGrid::left_of(int column) const { return static_cast<float>(layout_.left + int64_t{column} * layout_.cell_width); }
-float CGrid::top_of(int row) const { return static_cast<float>(layout_.top + int64_t{row} * layout_.cell_height); }
+float CGrid::left_of(int column) const {
+    return static_cast<float>(layout_.left + int64_t{column} * layout_.cell_width);
+}
+float CGrid::top_of(int row) const {
+    return static_cast<float>(layout_.top + int64_t{row} * layout_.cell_height);
+}
 
 // Truncates towards zero, so that a place just before the grid still counts as its first cell.
 CGrid::Cell CGrid::cell_at(double x, double y) const {
@@ -83,8 +88,10 @@ CGrid::Cell CGrid::cell_at(double x, double y) const {
 
 template <typename Visit>
 void CGrid::for_each_cell(Cell first, Cell last, Visit visit) const {
-    for (int column = std::max(first.column, 0); column <= std::min(last.column, layout_.columns - 1); ++column)
-        for (int row = std::max(first.row, 0); row <= std::min(last.row, layout_.rows - 1); ++row) visit(column, row);
+    for (int column = std::max(first.column, 0); column <= std::min(last.column, layout_.columns - 1);
+         ++column)
+        for (int row = std::max(first.row, 0); row <= std::min(last.row, layout_.rows - 1); ++row)
+            visit(column, row);
 }
 
 void CGrid::SetCell(int column, int row, int value) {
@@ -104,16 +111,20 @@ void CGrid::AddInstance(CInstance& instance, bool precise) {
     const CSprite* sprite = instance.i_maskindex < 0 ? Sprite_Get(instance.i_spriteindex) : nullptr;
     const bool by_shape = precise || (sprite && sprite->rotated_bounds);
     const BoundingBox box = instance.Box();
-    for_each_cell(cell_at(box.left + inset, box.top + inset), cell_at(box.right - inset, box.bottom - inset), [&](int column, int row) {
-        if (GetCell(column, row) == kBlocked) return;
-        if (!by_shape || instance.CollisionRectangle(left_of(column), top_of(row), left_of(column + 1) - 1, top_of(row + 1) - 1, true))
-            SetCell(column, row, kBlocked);
-    });
+    for_each_cell(
+        cell_at(box.left + inset, box.top + inset), cell_at(box.right - inset, box.bottom - inset),
+        [&](int column, int row) {
+            if (GetCell(column, row) == kBlocked) return;
+            if (!by_shape || instance.CollisionRectangle(left_of(column), top_of(row),
+                                                         left_of(column + 1) - 1, top_of(row + 1) - 1, true))
+                SetCell(column, row, kBlocked);
+        });
 }
 
 std::optional<CGrid::Cell> CGrid::free_cell_at(int x, int y) const {
     const Cell cell = cell_at(x, y);
-    if (x < layout_.left || y < layout_.top || GetCell(cell.column, cell.row) == kBlocked) return std::nullopt;
+    if (x < layout_.left || y < layout_.top || GetCell(cell.column, cell.row) == kBlocked)
+        return std::nullopt;
     return cell;
 }
 
@@ -141,15 +152,16 @@ void CGrid::Draw() const {
     constexpr uint32_t kDarkGreen = 0x008000;
     for_each_cell({0, 0}, {layout_.columns, layout_.rows}, [&](int column, int row) {
         const uint32_t colour = GetCell(column, row) == kBlocked ? kRed : kDarkGreen;
-        Draw_RectangleColour(left_of(column), top_of(row), left_of(column + 1), top_of(row + 1), colour, colour, colour, colour, false);
+        Draw_RectangleColour(left_of(column), top_of(row), left_of(column + 1), top_of(row + 1), colour,
+                             colour, colour, colour, false);
     });
 }
 
 int MotionGrid_Create(const CGrid::Layout& layout) {
     if (layout.cell_width < 1 || layout.cell_height < 1 || layout.columns < 0 || layout.rows < 0 ||
         int64_t{layout.columns} * layout.rows > kMostCells) {
-        Error_Raise("mp_grid_create: cannot make a grid of %d x %d cells of size %d x %d", layout.columns, layout.rows,
-                    layout.cell_width, layout.cell_height);
+        Error_Raise("mp_grid_create: cannot make a grid of %d x %d cells of size %d x %d", layout.columns,
+                    layout.rows, layout.cell_width, layout.cell_height);
         return -1;
     }
     return put_in_free_slot(g_grids, std::make_unique<CGrid>(layout));
@@ -170,7 +182,8 @@ void MotionGrid_ToDsGrid(int id, int ds_grid) {
     if (target->width() != grid->layout().columns || target->height() != grid->layout().rows)
         return Error_Raise("Error, grid sizes do not match (mp_grid_to_ds_grid) ");
     for (int row = 0; row < target->height(); ++row)
-        for (int column = 0; column < target->width(); ++column) target->Set(column, row, grid->GetCell(column, row));
+        for (int column = 0; column < target->width(); ++column)
+            target->Set(column, row, grid->GetCell(column, row));
 }
 
 SlotUsage MotionGrid_Count() { return usage_of(g_grids); }

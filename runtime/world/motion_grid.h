@@ -28,7 +28,9 @@ public:
     explicit CGrid(const Layout& layout);
 
     // Outside the grid a cell reads as blocked and cannot be set.
-    int GetCell(int column, int row) const { return contains({column, row}) ? cells_[index_of({column, row})] : kBlocked; }
+    int GetCell(int column, int row) const {
+        return contains({column, row}) ? cells_[index_of({column, row})] : kBlocked;
+    }
     void SetCell(int column, int row, int value);
     void ClearAll();
     // In room coordinates.

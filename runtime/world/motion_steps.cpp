@@ -7,7 +7,6 @@
 namespace skl {
 namespace {
 
-constexpr float kPi = 3.1415927f;
 constexpr int kMostStalls = 100;
 constexpr size_t kMostRoutePoints = 1 << 20;  // a goal at infinity is never reached
 
@@ -19,17 +18,13 @@ struct PotentialSettings {
 };
 PotentialSettings g_potential;
 
-float distance(float x1, float y1, float x2, float y2) { return std::sqrt((x2 - x1) * (x2 - x1) + (y2 - y1) * (y2 - y1)); }
-float distance_to(const CInstance& self, const MotionGoal& goal) { return distance(self.i_x, self.i_y, goal.x, goal.y); }
-bool stands_on(const CInstance& self, float x, float y) { return self.i_x == x && self.i_y == y; }
-
-float Motion_PointDirection(float x1, float y1, float x2, float y2) {
-    const float dx = x2 - x1;
-    const float dy = y2 - y1;
-    if (dx == 0) return dy > 0 ? 270 : dy < 0 ? 90 : 0;
-    const float angle = std::atan2(dy, dx) * 180 / kPi;
-    return angle <= 0 ? -angle : 360 - angle;
+float distance(float x1, float y1, float x2, float y2) {
+    return std::sqrt(Point_SquaredDistance({x1, y1}, {x2, y2}));
 }
+float distance_to(const CInstance& self, const MotionGoal& goal) {
+    return distance(self.i_x, self.i_y, goal.x, goal.y);
+}
+bool stands_on(const CInstance& self, float x, float y) { return self.i_x == x && self.i_y == y; }
 
 bool is_free(CInstance& self, float x, float y, const MotionGoal& goal) {
     if (goal.obstacles == kAll && !goal.check_all) return Command_PlaceFree(self, x, y);
@@ -38,7 +33,7 @@ bool is_free(CInstance& self, float x, float y, const MotionGoal& goal) {
 
 void move_if_free(CInstance& self, float x, float y, const MotionGoal& goal) {
     if (stands_on(self, x, y) || !is_free(self, x, y, goal)) return;
-    self.SetDirection(Motion_PointDirection(self.i_x, self.i_y, x, y));
+    self.SetDirection(Point_Direction({x - self.i_x, y - self.i_y}));
     self.SetPosition(x, y);
 }
 
@@ -50,10 +45,10 @@ float turn_between(float a, float b) {
 
 bool Motion_TryPotentialDirection(float direction, CInstance& self, const MotionGoal& goal) {
     if (!(turn_between(direction, self.i_direction) <= g_potential.max_rotation)) return false;
-    const float dx = std::cos(direction * kPi / 180) * goal.step_size;
-    const float dy = -std::sin(direction * kPi / 180) * goal.step_size;
+    const auto [dx, dy] = Rotation(direction).unit() * goal.step_size;
     const float ahead = g_potential.look_ahead;
-    if (!is_free(self, self.i_x + dx * ahead, self.i_y + dy * ahead, goal) || !is_free(self, self.i_x + dx, self.i_y + dy, goal))
+    if (!is_free(self, self.i_x + dx * ahead, self.i_y + dy * ahead, goal) ||
+        !is_free(self, self.i_x + dx, self.i_y + dy, goal))
         return false;
     self.SetDirection(direction);
     self.SetPosition(self.i_x + dx, self.i_y + dy);
@@ -62,7 +57,8 @@ bool Motion_TryPotentialDirection(float direction, CInstance& self, const Motion
 
 // Steps until the goal is within a step or `go_on(route)` says no, and then puts self back.
 template <typename GoOn>
-bool plan_route(CInstance& self, CPath& path, const MotionGoal& goal, bool (*step)(CInstance&, const MotionGoal&), GoOn go_on) {
+bool plan_route(CInstance& self, CPath& path, const MotionGoal& goal,
+                bool (*step)(CInstance&, const MotionGoal&), GoOn go_on) {
     const float direction = self.i_direction;
     std::vector<PathPoint> route{{self.i_x, self.i_y}};
     bool arrived = step(self, goal);
@@ -82,15 +78,18 @@ bool Motion_LinearStep(CInstance& self, const MotionGoal& goal) {
         move_if_free(self, goal.x, goal.y, goal);
         return true;
     }
-    move_if_free(self, self.i_x + goal.step_size * (goal.x - self.i_x) / left, self.i_y + goal.step_size * (goal.y - self.i_y) / left, goal);
+    move_if_free(self, self.i_x + goal.step_size * (goal.x - self.i_x) / left,
+                 self.i_y + goal.step_size * (goal.y - self.i_y) / left, goal);
     return false;
 }
 
 bool Motion_PotentialStep(CInstance& self, const MotionGoal& goal) {
-    if (stands_on(self, goal.x, goal.y) || distance_to(self, goal) <= goal.step_size) return Motion_LinearStep(self, goal);
-    const float straight = Motion_PointDirection(self.i_x, self.i_y, goal.x, goal.y);
+    if (stands_on(self, goal.x, goal.y) || distance_to(self, goal) <= goal.step_size)
+        return Motion_LinearStep(self, goal);
+    const float straight = Point_Direction({goal.x - self.i_x, goal.y - self.i_y});
     for (float detour = 0; detour < 180; detour += g_potential.rotation_step)
-        if (Motion_TryPotentialDirection(straight - detour, self, goal) || Motion_TryPotentialDirection(straight + detour, self, goal))
+        if (Motion_TryPotentialDirection(straight - detour, self, goal) ||
+            Motion_TryPotentialDirection(straight + detour, self, goal))
             return false;
     if (g_potential.turn_on_spot) self.SetDirection(self.i_direction + g_potential.max_rotation);
     return false;
@@ -99,7 +98,8 @@ bool Motion_PotentialStep(CInstance& self, const MotionGoal& goal) {
 bool Motion_LinearPath(CInstance& self, CPath& path, const MotionGoal& goal) {
     if (!(goal.step_size > 0)) return false;
     return plan_route(self, path, goal, Motion_LinearStep, [&](std::vector<PathPoint>& route) {
-        if (stands_on(self, route.back().x, route.back().y) || !std::isfinite(self.i_x + self.i_y)) return false;
+        if (stands_on(self, route.back().x, route.back().y) || !std::isfinite(self.i_x + self.i_y))
+            return false;
         route.push_back({self.i_x, self.i_y});
         return true;
     });
@@ -121,7 +121,8 @@ bool Motion_PotentialPath(CInstance& self, CPath& path, const MotionGoal& goal, 
 
 void Motion_PotentialSettings(float max_rotation, float rotation_step, float look_ahead, bool turn_on_spot) {
     const auto at_least_one = [](float value) { return value > 1 ? value : 1; };
-    g_potential = {at_least_one(max_rotation), at_least_one(rotation_step), at_least_one(look_ahead), turn_on_spot};
+    g_potential = {at_least_one(max_rotation), at_least_one(rotation_step), at_least_one(look_ahead),
+                   turn_on_spot};
 }
 
 void Motion_ResetSettings() { g_potential = {}; }

@@ -19,8 +19,8 @@ struct MotionGoal {
 bool Motion_LinearStep(CInstance& self, const MotionGoal& goal);
 bool Motion_PotentialStep(CInstance& self, const MotionGoal& goal);
 
-// These write the steps to the path, as far as they get, and leave self where it is. The potential route gives
-// up at `factor` times the straight distance.
+// These write the steps to the path, as far as they get, and leave self where it is. The potential route
+// gives up at `factor` times the straight distance.
 bool Motion_LinearPath(CInstance& self, CPath& path, const MotionGoal& goal);
 bool Motion_PotentialPath(CInstance& self, CPath& path, const MotionGoal& goal, float factor);
 

@@ -5,11 +5,11 @@
 #include <cmath>
 
 #include "runtime/base/numeric.h"
+#include "runtime/world/geometry.h"
 
 namespace skl {
 namespace {
 
-constexpr float kPi = 3.1415927f;
 constexpr float kShortLegSquared = 16;  // a curve with legs this short is not refined further
 constexpr float kPixelsPerVertex = 4;
 constexpr float kFarAway = 100000000;
@@ -18,9 +18,7 @@ PathPoint midpoint(PathPoint a, PathPoint b) {
     return {(a.x + b.x) / 2, (a.y + b.y) / 2, (a.speed + b.speed) / 2};
 }
 
-float squared_distance(PathPoint a, PathPoint b) {
-    return (b.x - a.x) * (b.x - a.x) + (b.y - a.y) * (b.y - a.y);
-}
+float squared_distance(PathPoint a, PathPoint b) { return Point_SquaredDistance({a.x, a.y}, {b.x, b.y}); }
 
 }  // namespace
 
@@ -96,21 +94,18 @@ void CPath::TransformAboutCentre(Transform transform) {
     }
     const PathPoint centre = midpoint(least, most);
     for (PathPoint& point : points_) {
-        const auto [x, y] = transform(point.x - centre.x, point.y - centre.y);
+        const auto [x, y] = transform(Point{point.x - centre.x, point.y - centre.y});
         point = {x + centre.x, y + centre.y, point.speed};
     }
     Recompute();
 }
 
 void CPath::Rotate(float degrees) {
-    const float sine = std::sin(degrees * kPi / 180);
-    const float cosine = std::cos(degrees * kPi / 180);
-    TransformAboutCentre(
-        [=](float x, float y) { return std::pair(cosine * x + sine * y, cosine * y - sine * x); });
+    TransformAboutCentre([turn = Rotation(degrees)](Point offset) { return turn.apply(offset); });
 }
 
 void CPath::Scale(float xscale, float yscale) {
-    TransformAboutCentre([=](float x, float y) { return std::pair(x * xscale, y * yscale); });
+    TransformAboutCentre([=](Point offset) { return Point{offset.x * xscale, offset.y * yscale}; });
 }
 
 void CPath::SetKind(int kind) {

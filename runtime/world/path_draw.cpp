@@ -9,7 +9,8 @@ namespace skl {
 void CPath::Draw(float x, float y, bool absolute) const {
     const std::vector<PathPoint> outline = Outline(x, y, absolute);
     if (outline.empty()) return;
-    auto* vertex = VertexBuilder_Alloc<ColourVertex>(Primitive::LineStrip, nullptr, static_cast<int>(outline.size()));
+    auto* vertex =
+        VertexBuilder_Alloc<ColourVertex>(Primitive::LineStrip, nullptr, static_cast<int>(outline.size()));
     for (const PathPoint& point : outline) *vertex++ = {point.x, point.y, g_View.depth, Draw_GetColour()};
 }
 

@@ -160,9 +160,7 @@ WithIterator::WithIterator(int target, ZVObjectBase* self, ZVObjectBase* other) 
 }
 
 void WithIterator::Select(int target, ZVObjectBase* self, ZVObjectBase* other) {
-    if (target >= kFirstInstanceId) {
-        single_ = Instance_Find(target);
-    } else if (names_one_holder(target)) {
+    if (names_one_holder(target)) {
         single_ = Variable_FindHolder(target, self, other);
     } else if (const InstanceList* list = Instance_ListOf(target)) {
         instances_.reserve(list->size());
@@ -176,6 +174,8 @@ ZVObjectBase* WithIterator::Next() {
         CInstance* instance = instances_[position_++];
         if (instance->IsAlive()) return instance;
     }
+    const CInstance* instance = CInstance::From(single_);
+    if (instance && !instance->IsAlive()) single_ = nullptr;
     return std::exchange(single_, nullptr);
 }
 

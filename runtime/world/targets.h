@@ -58,7 +58,7 @@ int Instance_IdAt(int position);
 
 // `with`: for (ZVObjectBase* visited : WithIterator(target, self, other)). Visits what the target selected
 // when the loop began, except the instances that are no longer alive when their turn comes. A struct, and
-// kSelf, kOther and kGlobal, select that one object as it is.
+// kSelf, kOther and kGlobal, select that one object.
 class WithIterator {
 public:
     WithIterator(const RValue& target, ZVObjectBase* self, ZVObjectBase* other);

@@ -19,7 +19,9 @@ void step_time_line(CInstance& instance, const CTimeLine& line) {
     const float speed = before.i_timelinespeed;
     const bool forwards = speed >= 0;
     const auto last_step = static_cast<float>(line.GetLastStep());
-    const auto perform = [&](int moment) { PerformTimeLineMoment(&instance, &instance, before.i_timelineindex, moment); };
+    const auto perform = [&](int moment) {
+        PerformTimeLineMoment(&instance, &instance, before.i_timelineindex, moment);
+    };
 
     if (forwards) {
         // At rest it catches up with a position that a script has moved on.
@@ -71,7 +73,8 @@ int CTimeLine::LastMomentAtOrBefore(double position) const {
 }
 
 void CTimeLine::AddScriptMoment(int step, int script) {
-    if (FindMoment(step) < 0) moments_.insert(moments_.begin() + FirstMomentAtOrAfter(step), {step, {.script = script}});
+    if (FindMoment(step) < 0)
+        moments_.insert(moments_.begin() + FirstMomentAtOrAfter(step), {step, {.script = script}});
 }
 
 void CTimeLine::SetScriptMoment(int step, int script) {

@@ -1,6 +1,8 @@
 // The whole process, from Engine_Main to the exit code.
+#include <cstdio>
 #include <cstdlib>
 
+#include "runtime/platform/events.h"
 #include "runtime/shell/process_main.h"
 #include "tests/runtime/shell/shell_test.h"
 
@@ -65,6 +67,13 @@ TEST_F(ProcessDeathTest, TheGamesHandlerChoosesTheExitCode) {
     });
     write_game();
     EXPECT_EXIT(run(), ExitedWithCode(7), "^$");
+}
+
+TEST_F(ProcessDeathTest, ClosingTheWindowEndsTheGameWithExitCode0) {
+    on(kEventStep, kStepNormal, [] { Events_InjectQuit(); });
+    on(kEventOther, kOtherGameEnd, [] { std::fputs("game end", stderr); });
+    write_game();
+    EXPECT_EXIT(run(), ExitedWithCode(0), "^game end$");
 }
 
 TEST_F(ProcessDeathTest, AGameCanHandOverToAnother) {

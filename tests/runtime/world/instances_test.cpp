@@ -150,6 +150,8 @@ TEST_F(Instances, WithSkipsTheNewAndTheDestroyed) {
     EXPECT_THAT(visited_by_with(third.Reference()), ElementsAre(&third));
     for (const int nothing : {second.i_id, int{kNoone}, -100, rock})
         EXPECT_TRUE(visited_by_with(nothing).empty());
+    EXPECT_EQ(WithIterator(kSelf, &first, &second).Next(), &first);
+    EXPECT_EQ(WithIterator(kOther, &first, &second).Next(), nullptr);
 }
 
 TEST_F(Instances, VariablesAreReadFromTheFirstAndWrittenToAll) {
