@@ -70,11 +70,16 @@ void wait_for_frame() {
     TimeSource_AddRealTime(now - std::exchange(g_Frame.frame_begin, now));
     g_Frame.frame_start = std::min(g_Frame.frame_start, now);
 
+    const int64_t overslept = std::exchange(g_Frame.overslept, 0);
     const std::optional<int> rate = tick_frame_rate();
     Vsync_State().target_fps = rate.value_or(kDefaultRate);
     if (!g_Frame.pacing_enabled || leave_pacing_to_display(rate) || !rate) return;
     const ProfileScope mark = Profile_Mark(FrameMark::RoomSpeedSync);
-    Timing_Sleep(time_left_in_frame(*rate), true);
+    // A busy system wakes the game late. The next wait makes up for it, or the game would run slow.
+    const int64_t wait = time_left_in_frame(*rate) - overslept;
+    if (wait <= 0) return;
+    Timing_Sleep(wait, true);
+    g_Frame.overslept = std::max<int64_t>(0, Timing_GetMicroseconds() - now - wait);
 }
 
 void count_frame() {

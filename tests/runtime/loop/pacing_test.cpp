@@ -42,6 +42,21 @@ TEST_F(Pacing, BySleepAFrameLastsItsBudgetOrItsWork) {
     EXPECT_EQ(frame_time(60), work);
 }
 
+TEST_F(Pacing, WakingLateDoesNotSlowTheGame) {
+    struct LateClock final : Clock {
+        explicit LateClock(Clock& punctual) : punctual(punctual) {}
+        int64_t microseconds() override { return punctual.microseconds(); }
+        void sleep(int64_t microseconds, bool precise) override {
+            punctual.sleep(microseconds + 900, precise);
+        }
+        Clock& punctual;
+    } late(clock);
+    Vsync_State().sleep_timing = true;
+    Timing_SetClock(&late);
+    EXPECT_EQ(frame_time(60), 16666);
+    Timing_SetClock(&clock);
+}
+
 TEST_F(Pacing, TheGameKeepsItsSpeedWhenThePresentDoesNotBlock) {
     for (const double fps : {60, 30, 50, 10}) EXPECT_NEAR(frame_time(fps), 1e6 / fps, 100) << fps;
 }
