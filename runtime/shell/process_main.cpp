@@ -7,6 +7,7 @@
 #include "runtime/core/error.h"
 #include "runtime/platform/crash_report.h"
 #include "runtime/platform/dialogs.h"
+#include "runtime/platform/display_loss.h"
 #include "runtime/platform/system.h"
 #include "runtime/shell/command_line.h"
 #include "runtime/shell/engine.h"
@@ -25,6 +26,7 @@ fs::path program_folder() { return fs::path(Win32_GetExecutablePath()).parent_pa
 
 void set_process_up(const LaunchOptions& launch) {
     Dialogs_SetHeadless(launch.headless);
+    if (!launch.headless) Display_ExitWhenLost();
     Console_SetStandardOutput(!launch.headless);
     Console_SetDebuggerOutput(launch.output_debug_string);
     g_ReleaseConsole.SetOutputFile(launch.output_file);

@@ -1,4 +1,5 @@
 // The whole process, from Engine_Main to the exit code.
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 
@@ -95,6 +96,23 @@ TEST_F(ProcessDeathTest, NoDisplayAndBadSwitchesAreClearErrors) {
     EXPECT_EXIT(run({"-monitor", "left"}), ExitedWithCode(1), "-monitor needs a number");
     EXPECT_EXIT(run({"-record"}), ExitedWithCode(1), "-record needs a value");
     EXPECT_EXIT(run({"-headless", "-exit"}), ExitedWithCode(0), "^$");
+}
+
+TEST_F(ProcessDeathTest, LosingTheDisplayIsOneLineAndExitCode1) {
+    std::FILE* server = popen("echo $$; exec Xvfb -displayfd 1 2>/dev/null", "r");
+    int server_id = 0;
+    int display = 0;
+    ASSERT_EQ(std::fscanf(server, "%d %d", &server_id, &display), 2) << "Xvfb did not start";
+    on(kEventCreate, 0, [&] { kill(server_id, SIGTERM); });
+    write_game();
+    const auto play = [&] {
+        setenv("DISPLAY", format(":%d", display).c_str(), true);
+        setenv("SDL_VIDEODRIVER", "x11", true);
+        run({"-noaudio"});
+    };
+    EXPECT_EXIT(play(), ExitedWithCode(1), "(^|\n)The (connection to the )?display [^\n]*\n$");
+    kill(server_id, SIGTERM);
+    pclose(server);
 }
 
 }  // namespace

@@ -30,6 +30,8 @@ public:
         start(header);
         const Node* model = &node;
         if (header.has("like")) model = &content_.rooms.at(header.option("like"), header);
+        if (model != &node && Statement(*model).has("like"))
+            header.fail("'" + header.option("like") + "' is itself like another room");
         for_each_statement(model->children, {}, [this](const Statement& statement) { read(statement); });
         if (model != &node) for_each_child(header, [this](const Statement& statement) { read(statement); });
         header.check_used();

@@ -14,7 +14,7 @@ Box box_option(const Statement& statement, const std::string& key, const Box& fa
 }
 
 void draw_frames(const Content& content, Painter& painter, const Statement& block,
-                 std::vector<Canvas>& frames) {
+                 std::vector<Canvas>& frames, const Statement* borrower = nullptr) {
     for_each_child(block, [&](const Statement& statement) {
         if (statement.keyword() == "frame") {
             Canvas& frame = frames.emplace_back();
@@ -22,12 +22,10 @@ void draw_frames(const Content& content, Painter& painter, const Statement& bloc
             painter.paint_children(frame, statement);
         } else if (statement.keyword() == "like") {
             const Node& model = content.sprites.at(statement.word(1), statement);
-            if (std::ranges::any_of(model.children, [](const Node& n) { return n.keyword() == "like"; })) {
-                statement.fail("'" + statement.word(1) + "' is itself like another sprite");
-            }
+            if (borrower) borrower->fail("'" + borrower->word(1) + "' is itself like another sprite");
             Scope parameters;
             for (const auto& [key, value] : statement.options()) parameters[key] = statement.option(key);
-            draw_frames(content, painter, Statement(model, parameters), frames);
+            draw_frames(content, painter, Statement(model, parameters), frames, &statement);
         } else {
             statement.fail("a sprite consists of 'frame' and 'like'");
         }

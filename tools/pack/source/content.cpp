@@ -85,6 +85,9 @@ void Content::add_table(const Statement& table) {
     for (const Node& node : table.node->children) {
         const Statement row(node);
         found->second->add(row.integer(0), row.word(1), node);
+        // An object's options are checked where they are read; of the other rows only a sound has one.
+        if (found->second == &sound_table) row.flag("music");
+        if (found->second != &object_table) row.check_used();
     }
 }
 

@@ -181,7 +181,11 @@ void for_each_statement(const std::vector<Node>& block, Scope scope,
         } else if (statement.keyword() == "default") {
             scope.try_emplace(statement.word(1), statement.word(2));
         } else {
-            visit(statement);
+            try {
+                visit(statement);
+            } catch (const std::length_error& error) {
+                node.fail(error.what());
+            }
             statement.check_used();
         }
     }
