@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "runtime/base/scope.h"
 #include "runtime/platform/dialog_window.h"
 #include "runtime/platform/process.h"
 #include "runtime/platform/sdl_window.h"
@@ -32,6 +33,13 @@ DialogAnswer answer_unseen(const DialogRequest& request) {
     return std::nullopt;
 }
 
+// SDL's own box needs the X server's bitmap fonts or an outside program, and a desktop may have neither.
+DialogAnswer show_own_box(const DialogRequest& request) {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return answer_unseen(request);
+    const ScopeExit stop_video([] { SDL_QuitSubSystem(SDL_INIT_VIDEO); });
+    return Video_HasDesktop() ? DialogWindow_Ask(request) : answer_unseen(request);
+}
+
 DialogAnswer show_message_box(const DialogRequest& request) {
     constexpr int kYes = 1;
     constexpr Uint32 kEnter = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
@@ -48,7 +56,7 @@ DialogAnswer show_message_box(const DialogRequest& request) {
     box.numbuttons = question ? 2 : 1;
     box.buttons = question ? kYesNo : kOk;
     int button = 0;
-    if (SDL_ShowMessageBox(&box, &button) != 0) return answer_unseen(request);
+    if (SDL_ShowMessageBox(&box, &button) != 0) return show_own_box(request);
     return button == kYes ? DialogAnswer("") : std::nullopt;
 }
 
