@@ -10,16 +10,12 @@
 #include "runtime/storage/async_dialogs.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/highscore.h"
-#include "runtime/world/hooks.h"
+#include "runtime/world/debug_message.h"
 
 namespace skl {
 namespace {
 
 const std::string& caption() { return g_GameData.header.display_name; }
-
-void tell_debugger(const char* message) {
-    if (Data_LayerMode() && !g_GameData.header.debugger_disabled) g_WorldHooks.debugger.send_message(message);
-}
 
 // The keys and clicks that close a dialog must not reach the game, so each built-in ends with IO_Clear.
 DialogAnswer ask_for_text(const Args& args) {
@@ -41,13 +37,13 @@ void ask_for_file(SKL_NATIVE_PARAMETERS) {
 }  // namespace
 
 SKL_BUILTIN(show_message, 1) {
-    tell_debugger("Show modal dialog");
+    Debug_QueueMessage("Show modal dialog");
     Common_MessageBox(RValue_ToText(args[0]));
     IO_Clear();
 }
 
 SKL_BUILTIN(show_question, 1) {
-    tell_debugger("Show modal dialog");
+    Debug_QueueMessage("Show modal dialog");
     result = InputQuery_ShowQuestion(caption(), RValue_ToText(args[0]));
     IO_Clear();
 }
@@ -66,7 +62,7 @@ SKL_BUILTIN(show_question_async, 1) {
 SKL_BUILTIN(show_error, 2) {
     args.boolean(1);
     Error_Raise("%s", args.string(0).c_str());
-    tell_debugger("Show error");
+    Debug_QueueMessage("Show error");
 }
 
 SKL_BUILTIN(show_info, 0) {

@@ -78,7 +78,7 @@ SKL_BUILTIN(directory_exists, 1) { result = RValue::boolean(Directory_Exists(arg
 SKL_BUILTIN(directory_create, 1) {
     result = RValue::boolean(Support_CreateDirectoryTree(LoadSave_ResolveSavePath(args.string(0))));
 }
-SKL_BUILTIN(directory_destroy, 1) { Support_DeleteDirectoryTree(LoadSave_ResolveSavePath(args.string(0))); }
+SKL_BUILTIN(directory_destroy, 1) { Directory_Destroy(args.string(0)); }
 
 SKL_BUILTIN(filename_name, 1) { result = File_GetName(args.string(0)); }
 SKL_BUILTIN(filename_path, 1) { result = File_FolderOf(args.string(0), true); }

@@ -32,8 +32,8 @@ SKL_BUILTIN(game_restart, 0) { Command_GameRestart(); }
 
 SKL_BUILTIN(game_save, 1) { SaveGame_Save(args.string(0)); }
 SKL_BUILTIN(game_load, 1) { SaveGame_QueueLoad(args.string(0)); }
-SKL_BUILTIN(game_save_buffer, 1) { SaveGame_SaveBuffer(args.int32(0)); }
-SKL_BUILTIN(game_load_buffer, 1) { SaveGame_QueueLoadBuffer(args.int32(0)); }
+SKL_BUILTIN(game_save_buffer, 1) { result = RValue::boolean(SaveGame_SaveBuffer(args.int32(0))); }
+SKL_BUILTIN(game_load_buffer, 1) { result = RValue::boolean(SaveGame_QueueLoadBuffer(args.int32(0))); }
 
 SKL_BUILTIN(sleep, 1) { Timing_Sleep(int64_t{args.int32(0)} * 1000, false); }
 SKL_BUILTIN(scheduler_resolution_set, 1) { Timing_SetSchedulerResolution(args.int32(0)); }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <forward_list>
 
+#include "runtime/base/split.h"
 #include "runtime/core/console.h"
 #include "runtime/input/gamepad_mapping.h"
 #include "runtime/platform/process.h"
@@ -53,8 +54,7 @@ void GamepadMapping_Reset() { g_database.clear(); }
 int GamepadMapping_LoadText(std::string_view text) {
     int added = 0;
     while (!text.empty()) {
-        const std::string_view line = text.substr(0, text.find_first_of("\r\n"));
-        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        const std::string_view line = take_field(text, "\r\n");
         if (!line.empty() && !line.starts_with('#')) added += add(line, g_DebugConsole);
     }
     return added;

@@ -5,6 +5,7 @@
 #include <charconv>
 #include <span>
 
+#include "runtime/base/split.h"
 #include "runtime/core/console.h"
 
 namespace skl {
@@ -51,13 +52,6 @@ int position_of(std::span<const std::string_view> names, std::string_view name) 
     return found == names.end() ? -1 : static_cast<int>(found - names.begin());
 }
 
-// Takes the text up to the separator, or all of it, from the front.
-std::string_view take_until(std::string_view& text, char separator) {
-    const std::string_view field = text.substr(0, text.find(separator));
-    text.remove_prefix(std::min(field.size() + 1, text.size()));
-    return field;
-}
-
 int leading_number(std::string_view text) {
     int number = 0;
     const std::errc error = std::from_chars(text.data(), text.data() + text.size(), number).ec;
@@ -76,7 +70,7 @@ void parse_binding(MappingEntry& entry, std::string_view value) {
     }
     entry.kind = std::array{Kind::Axis, Kind::Button, Kind::Hat}[letter];
     entry.inverted = entry.kind == Kind::Axis && input.ends_with('~');
-    entry.index = leading_number(take_until(input, '.').substr(1));
+    entry.index = leading_number(take_field(input, ".").substr(1));
     if (entry.kind == Kind::Hat) entry.hat_mask = leading_number(input);
 }
 
@@ -136,12 +130,12 @@ void append_unused(const GamepadMapping& mapping, Kind kind, const std::vector<f
 std::shared_ptr<const GamepadMapping> GamepadMapping_Parse(std::string_view text) {
     if (std::ranges::count(text, ',') < 2) return nullptr;
     auto mapping = std::make_shared<GamepadMapping>();
-    mapping->guid = take_until(text, ',');
-    mapping->name = take_until(text, ',');
+    mapping->guid = take_field(text, ",");
+    mapping->name = take_field(text, ",");
     while (true) {
-        std::string_view value = take_until(text, ',');
+        std::string_view value = take_field(text, ",");
         if (value.find(':') == value.npos) return mapping;
-        const std::string_view key = take_until(value, ':');
+        const std::string_view key = take_field(value, ":");
         if (equals_ignoring_case(key, "platform")) {
             mapping->platform = GamepadMapping::Platform{std::max(position_of(kPlatformNames, value), 0)};
         } else if (const int target = position_of(kTargetNames, key); target >= 0 && !value.empty()) {

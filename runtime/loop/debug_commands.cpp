@@ -6,14 +6,13 @@
 #include "runtime/core/console.h"
 #include "runtime/core/gc.h"
 #include "runtime/core/memory.h"
-#include "runtime/data/game_data.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/platform/process.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/ds/registry.h"
-#include "runtime/world/hooks.h"
+#include "runtime/world/debug_message.h"
 #include "runtime/world/motion_grid.h"
 #include "runtime/world/path.h"
 #include "runtime/world/room_table.h"
@@ -23,10 +22,6 @@
 
 namespace skl {
 namespace {
-
-void tell_debugger(const std::string& text) {
-    if (Data_LayerMode() && !g_GameData.header.debugger_disabled) g_WorldHooks.debugger.send_message(text);
-}
 
 struct Report {
     void add_count(const std::string& family, const char* label, int count) const {
@@ -119,7 +114,7 @@ void Debug_ShowMessage(const std::string& text) {
     for (size_t i = 0; i < pieces; ++i)
         g_ReleaseConsole.Output("%s", text.substr(i * kPiece, kPiece).c_str());
     g_ReleaseConsole.Output("%s\n", text.c_str() + pieces * kPiece);
-    tell_debugger(text);
+    Debug_QueueMessage(text);
 }
 
 RValue Debug_RunCommand(const std::string& text, bool quiet) {
@@ -127,7 +122,7 @@ RValue Debug_RunCommand(const std::string& text, bool quiet) {
     for (const Command& command : kCommands) {
         if (text.starts_with(command.prefix)) command.run(report);
     }
-    tell_debugger(text);
+    Debug_QueueMessage(text);
     return &report.members;
 }
 

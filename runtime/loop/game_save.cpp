@@ -12,7 +12,7 @@
 #include "runtime/storage/files/areas.h"
 #include "runtime/world/camera.h"
 #include "runtime/world/collision_tree.h"
-#include "runtime/world/hooks.h"
+#include "runtime/world/debug_message.h"
 #include "runtime/world/room_table.h"
 #include "runtime/world/views.h"
 #include "runtime/world/world.h"
@@ -27,10 +27,6 @@ struct QueuedLoad {
     std::shared_ptr<IBuffer> source;
     bool from_file = false;
 } g_queued;
-
-void tell_debugger(const char* message) {
-    if (Data_LayerMode() && !g_GameData.header.debugger_disabled) g_WorldHooks.debugger.send_message(message);
-}
 
 template <typename Fields>
 void transfer_header(Fields fields) {
@@ -172,7 +168,7 @@ bool queue(std::shared_ptr<IBuffer> source, bool from_file) {
         return false;
     }
     g_queued = {std::move(source), from_file};
-    tell_debugger("Load game");
+    Debug_QueueMessage("Load game");
     return true;
 }
 
@@ -180,7 +176,7 @@ bool queue(std::shared_ptr<IBuffer> source, bool from_file) {
 
 bool SaveGame_Save(std::string_view file_name) {
     const IBuffer state = sealed_state(1);
-    tell_debugger("Save game");
+    Debug_QueueMessage("Save game");
     if (!state.write_failed) return LoadSave_WriteOrReport(file_name, state.used_bytes());
     g_ReleaseConsole.Output("WARNING: Game save failed, the state is too large\n");
     return false;
@@ -189,8 +185,9 @@ bool SaveGame_Save(std::string_view file_name) {
 bool SaveGame_SaveBuffer(int buffer) {
     IBuffer* out = Buffer_Get(buffer);
     if (!out) return false;
-    const IBuffer state = sealed_state(out->alignment());
-    tell_debugger("Save game");
+    // Asking for an alignment of 512 gives 1; a buffer gets it by asking for a little less.
+    const IBuffer state = sealed_state(std::min(out->alignment(), 511));
+    Debug_QueueMessage("Save game");
     out->Seek(SeekBase::Relative, -out->position() & (out->alignment() - 1));
     return !state.write_failed && out->WriteBytes(state.used_bytes()) == BufferStatus::Ok;
 }

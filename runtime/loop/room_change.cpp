@@ -9,6 +9,7 @@
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/input/virtual_keys.h"
 #include "runtime/world/collision_tree.h"
+#include "runtime/world/debug_message.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/layer_effects.h"
 #include "runtime/world/layer_instances.h"
@@ -156,10 +157,8 @@ void run_creation_code(const CCode& code) {
 }  // namespace
 
 void SwitchRoom(int index) {
-    if (Data_LayerMode() && !g_GameData.header.debugger_disabled) {
-        g_WorldHooks.debugger.send_message(
-            format("Room switch from %s to %s", Room_GetName(g_World.room_index), Room_GetName(index)));
-    }
+    Debug_QueueMessage(
+        format("Room switch from %s to %s", Room_GetName(g_World.room_index), Room_GetName(index)));
     Run_EndRoom(false);
     Run_StartRoom(index, false);
 }

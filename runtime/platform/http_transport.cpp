@@ -49,11 +49,28 @@ struct Transfer {
     HttpResponse& response;
 };
 
+void publish_progress(const Transfer& transfer) {
+    curl_off_t announced = -1;
+    curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
+    transfer.progress.content_length = announced;
+    transfer.progress.received = std::ssize(transfer.response.body);
+    transfer.progress.receiving = true;
+}
+
+// Interim answers and redirects are followed by another response.
+bool is_final_response(CURL* handle) {
+    long status = 0;
+    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    return status >= 200 && status / 100 != 3;
+}
+
 size_t on_header(char* data, size_t, size_t size, void* user) {
-    std::string& headers = static_cast<Transfer*>(user)->response.headers;
+    const Transfer& transfer = *static_cast<Transfer*>(user);
+    std::string& headers = transfer.response.headers;
     const std::string_view line(data, size);
     if (line.starts_with("HTTP/")) headers.clear();
     headers += line;
+    if (trimmed(line).empty() && is_final_response(transfer.handle)) publish_progress(transfer);
     return size;
 }
 
@@ -66,11 +83,7 @@ size_t on_body(char* data, size_t, size_t size, void* user) {
     } catch (const std::bad_alloc&) {
         return 0;
     }
-    curl_off_t announced = -1;
-    curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
-    transfer.progress.content_length = announced;
-    transfer.progress.received = std::ssize(body);
-    transfer.progress.receiving = true;
+    publish_progress(transfer);
     return size;
 }
 

@@ -4,6 +4,7 @@
 #include <list>
 
 #include "runtime/base/scope.h"
+#include "runtime/base/split.h"
 #include "runtime/storage/buffer/buffer_table.h"
 
 namespace skl {
@@ -108,8 +109,7 @@ void HTTP_REQ_CONTEXT::SetResponseHeaders(std::string_view text) {
     if (serial_of(response_headers) != headers_serial_) return;
     constexpr std::string_view kSeparator = ": ";
     while (!text.empty()) {
-        const std::string_view line = text.substr(0, text.find_first_of("\r\n"));
-        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        const std::string_view line = take_field(text, "\r\n");
         const size_t split = line.find(kSeparator);
         if (split == std::string_view::npos) continue;
         DS_Map_Add(response_headers, line.substr(0, split), line.substr(split + kSeparator.size()));

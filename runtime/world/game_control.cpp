@@ -4,6 +4,7 @@
 #include "runtime/core/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/commands.h"
+#include "runtime/world/debug_message.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/room_table.h"
 
@@ -39,8 +40,7 @@ void Command_RoomGotoPrevious() {
 
 void Command_GameRestart() {
     g_World.room_request = kRequestRestart;
-    if (Data_LayerMode() && !g_GameData.header.debugger_disabled)
-        g_WorldHooks.debugger.send_message("Game restarted");
+    Debug_QueueMessage("Game restarted");
 }
 
 void Command_GameEnd() {

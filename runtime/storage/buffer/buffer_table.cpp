@@ -60,8 +60,8 @@ void Buffer_Free(int index) {
 
 void Buffer_FreeAll() { g_buffers.clear(); }
 
-BufferUsage Buffer_CountLive() {
-    BufferUsage usage{.capacity = static_cast<int>(g_buffers.size())};
+SlotUsage Buffer_CountLive() {
+    SlotUsage usage{.capacity = static_cast<int>(g_buffers.size())};
     for (int index = 0; index < usage.capacity; ++index) {
         if (g_buffers[index]) usage = {usage.count + 1, index, usage.capacity};
     }

@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "runtime/base/slots.h"
 #include "runtime/storage/buffer/buffer.h"
 
 namespace skl {
@@ -27,11 +28,6 @@ std::shared_ptr<IBuffer> Buffer_Hold(int index);
 void Buffer_Free(int index);
 void Buffer_FreeAll();
 
-struct BufferUsage {
-    int count = 0;
-    int highest_index = -1;
-    int capacity = 0;
-};
-BufferUsage Buffer_CountLive();
+SlotUsage Buffer_CountLive();
 
 }  // namespace skl

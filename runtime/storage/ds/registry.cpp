@@ -75,8 +75,8 @@ bool DS_Exists(int index, DsKind kind) {
     return exists;
 }
 
-DsUsage DS_GetUsage(DsKind kind) {
-    DsUsage usage;
+SlotUsage DS_GetUsage(DsKind kind) {
+    SlotUsage usage;
     for_each_table([&](DsKind each, const auto& table) {
         if (each == kind) usage = table.Usage();
     });

@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+#include "runtime/base/slots.h"
 #include "runtime/core/operators.h"
 #include "runtime/core/thread.h"
 
@@ -39,12 +40,6 @@ inline RValue DS_ValueOf(const RValue* stored) {
 }
 
 inline Mutex g_DsMutex{"DsMutex"};
-
-struct DsUsage {
-    int count = 0;
-    int highest_index = -1;
-    int slots = 0;
-};
 
 template <typename Structure>
 class DsTable {
@@ -83,10 +78,10 @@ public:
         return static_cast<int>(slots_.size());
     }
 
-    DsUsage Usage() const {
-        DsUsage usage{.slots = length()};
-        for (int index = 0; index < usage.slots; ++index) {
-            if (Find(index)) usage = {usage.count + 1, index, usage.slots};
+    SlotUsage Usage() const {
+        SlotUsage usage{.capacity = length()};
+        for (int index = 0; index < usage.capacity; ++index) {
+            if (Find(index)) usage = {usage.count + 1, index, usage.capacity};
         }
         return usage;
     }
@@ -132,7 +127,7 @@ void DS_DestroyOwner(int index) {
 }
 
 bool DS_Exists(int index, DsKind kind);
-DsUsage DS_GetUsage(DsKind kind);
+SlotUsage DS_GetUsage(DsKind kind);
 
 // Every comparison inside a structure uses this tolerance, not the one of scripts.
 void DS_SetPrecision(double precision);

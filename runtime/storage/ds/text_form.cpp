@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/base/split.h"
 #include "runtime/core/array.h"
 #include "runtime/core/console.h"
 
@@ -112,12 +113,6 @@ RValue legacy_map_field(std::string digits, bool is_string) {
     return std::bit_cast<double>(__builtin_bswap64(stream.ReadLong()));
 }
 
-std::string_view take_until(std::string_view& text, char separator) {
-    const std::string_view field = text.substr(0, text.find(separator));
-    text.remove_prefix(std::min(field.size() + 1, text.size()));
-    return field;
-}
-
 }  // namespace
 
 CStream DS_BeginText(DsTextKind kind, std::initializer_list<int> shape) {
@@ -163,10 +158,10 @@ std::vector<RValue> DS_ReadLegacyMap(std::string_view text) {
     constexpr int kStringValue = 2;
     std::vector<RValue> fields;
     while (!text.empty()) {
-        std::string_view entry = take_until(text, ',');
-        const std::string_view flag = take_until(entry, ':');
+        std::string_view entry = take_field(text, ",");
+        const std::string_view flag = take_field(entry, ":");
         if (flag.size() != 1) break;
-        fields.push_back(legacy_map_field(std::string(take_until(entry, ':')), (flag[0] - '0') & kStringKey));
+        fields.push_back(legacy_map_field(std::string(take_field(entry, ":")), (flag[0] - '0') & kStringKey));
         fields.push_back(legacy_map_field(std::string(entry), (flag[0] - '0') & kStringValue));
     }
     return fields;

@@ -61,8 +61,10 @@ std::u32string folded(std::string_view name) { return utf8_decode(ascii_lower(na
 }  // namespace
 
 bool File_Copy(std::string_view source, std::string_view destination) {
-    const std::optional<Bytes> bytes = LoadSave_ReadEitherArea(source);
-    if (bytes && LoadSave_WriteSaveFile(destination, *bytes)) return true;
+    const std::string path = LoadSave_FindFile(source);
+    const std::optional<Bytes> bytes = LoadSave_ReadWholeFile(path);
+    const std::string target = bytes ? LoadSave_ResolveSavePath(destination) : "";
+    if (bytes && (target == path || LoadSave_WriteSaveFile(target, *bytes))) return true;
     g_DebugConsole.Output("Unable to open %s file %s\n", bytes ? "destination" : "source",
                           std::string(bytes ? destination : source).c_str());
     return false;
@@ -82,6 +84,18 @@ std::string File_FolderOf(std::string_view path, bool keep_separator) {
 bool Directory_Exists(std::string_view name) {
     return Support_DirectoryExists(LoadSave_MatchCase(LoadSave_ResolveSavePath(name))) ||
            Support_DirectoryExists(LoadSave_MatchCase(LoadSave_ResolveBundlePath(name)));
+}
+
+bool Directory_Destroy(std::string_view name) {
+    const std::string path = LoadSave_ResolveSavePath(name);
+    const std::string& area = LoadSave_SaveDirectory();
+    std::error_code error;
+    for (fs::path above = fs::path(path).parent_path();
+         !area.empty() && above.native().starts_with(area) && above.has_relative_path();
+         above = above.parent_path()) {
+        if (fs::is_symlink(above, error)) return false;
+    }
+    return Support_DeleteDirectoryTree(path);
 }
 
 std::string File_FindFirst(std::string_view mask, int attributes) {

@@ -23,6 +23,8 @@ int File_Attributes(std::string_view name);
 std::string File_FolderOf(std::string_view path, bool keep_separator);
 
 bool Directory_Exists(std::string_view name);
+// With all it holds. Follows no symbolic link inside the save area, on the way to the folder or below it.
+bool Directory_Destroy(std::string_view name);
 
 // One search at a time, through the save area and then the bundle area. The mask's last part may hold '*' and
 // '?', and ignores case. Folders are listed when asked for; any other attribute narrows the files down to

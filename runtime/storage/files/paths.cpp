@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "runtime/base/split.h"
 #include "runtime/base/text.h"
 #include "runtime/platform/process.h"
 
@@ -42,8 +43,7 @@ bool File_IsAbsolute(std::string_view path) {
 std::vector<std::string_view> File_SplitPath(std::string_view path) {
     std::vector<std::string_view> parts;
     while (!path.empty()) {
-        const std::string_view part = path.substr(0, path.find_first_of("/\\"));
-        path.remove_prefix(std::min(part.size() + 1, path.size()));
+        const std::string_view part = take_field(path, "/\\");
         if (!part.empty()) parts.push_back(part);
     }
     return parts;

@@ -139,9 +139,9 @@ TEST_F(GameSave, ALoadThatFailsHalfWayIsUndone) {
 }
 
 TEST_F(GameSave, BuffersAreLoadedAtTheNextStepEvenWhenDeleted) {
-    EXPECT_FALSE(SaveGame_SaveBuffer(Buffer_Create(100, BufferKind::Fixed, 1)));
-    const int buffer = Buffer_Create(0, BufferKind::Grow, 8);
-    EXPECT_TRUE(SaveGame_SaveBuffer(buffer));
+    EXPECT_EQ(call("game_save_buffer", Buffer_Create(100, BufferKind::Fixed, 1)), RValue::boolean(false));
+    const int buffer = Buffer_Create(0, BufferKind::Grow, 300);  // rounded up to the widest alignment
+    EXPECT_EQ(call("game_save_buffer", buffer), RValue::boolean(true));
     step(5);
     call("game_load_buffer", buffer);
     call("buffer_delete", buffer);

@@ -155,6 +155,7 @@ TEST_F(Files, CopyingRenamingAndDestroyingLoseNothingElse) {
     folder.write("game/a", "A");
     folder.write("save/b", "B");
     EXPECT_EQ(call("file_copy", "a", "dir/a"), 0);
+    fs::permissions(folder / "save/b", fs::perms::owner_read);
     EXPECT_EQ(call("file_copy", "b", "./b"), 0);
     EXPECT_EQ(call("file_copy", "missing", "b"), -1);
     EXPECT_EQ(call("file_rename", "dir/a", "b"), kFalse);
@@ -163,6 +164,9 @@ TEST_F(Files, CopyingRenamingAndDestroyingLoseNothingElse) {
     EXPECT_EQ(folder.read("save/c"), "B");
 
     fs::create_directory_symlink(folder / "game", folder / "save/dir/link");
+    folder.write("game/shipped/c", "C");
+    call("directory_destroy", "dir/link/shipped");
+    EXPECT_EQ(folder.read("game/shipped/c"), "C");
     call("directory_destroy", "dir");
     EXPECT_EQ(call("directory_exists", "dir"), kFalse);
     EXPECT_EQ(folder.read("game/a"), "A");

@@ -103,6 +103,12 @@ TEST_F(Http, EightTransfersRunAtOnceAndReportProgress) {
     for (int id = 0; id < 10; ++id) EXPECT_EQ(await(id)["result"], "halfrest");
 }
 
+TEST_F(Http, ProgressBeginsWithTheHeadersOfTheLastResponse) {
+    auto progress = await(call("http_get", server.url("/to?/late")), true);
+    EXPECT_EQ(progress["contentLength"], 4);
+    EXPECT_EQ(progress["sizeDownloaded"], 0);
+}
+
 TEST_F(Http, ShutdownAbortsTransfers) {
     for (int i = 0; i < 10; ++i) call("http_get_file", server.url("/slow"), "file");
     await(0, true);
