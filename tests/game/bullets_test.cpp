@@ -8,10 +8,6 @@ constexpr int kTough = 100000;
 
 class BulletsTest : public GameTest {
 public:
-    void run(int steps) {
-        for (int i = 0; i < steps; ++i) step();
-    }
-
     // A rifleman who stands still, takes any amount of damage and never fires.
     Val add_target(int at_x) {
         const Val target = create(at_x, kFloorY, obj::o_enemy01);
@@ -69,7 +65,7 @@ TEST_F(BulletsTest, TheBasicGunIsStoppedOnlyBySolidWalls) {
     for (const auto& [wall_object, damage] : {std::pair{obj::o_wall, 0}, std::pair{obj::o_wall_t, 10}}) {
         const Val wall = add_ground(wall_object, 150, 100, 8, 100);
         hold_fire(player, 0, 0, 0, 1);
-        run(30);
+        step(30);
         EXPECT_EQ(kTough - number(target[hp]), damage);
         EXPECT_EQ(instance_number(obj::o_bullet_p), 0);
         instance_destroy(wall);
@@ -80,13 +76,13 @@ TEST_F(BulletsTest, PiercingShotsAndBlastsHitACountedNumberOfTimes) {
     enter_arena();
     const Val near = add_target(200), far = add_target(216);
     create(150, 180, obj::o_blt_d01)[init](0, 1, 1, 0);
-    run(60);
+    step(60);
     EXPECT_EQ(kTough - number(near[hp]), 50 + 50);
     EXPECT_EQ(kTough - number(far[hp]), 50);
     instance_destroy(far);
     near[hp] = kTough;
     create(150, 180, obj::o_blt_b04)[init](0, 1, 1, 0);
-    run(60);
+    step(60);
     EXPECT_EQ(kTough - number(near[hp]), 5 * 18);
 }
 
@@ -99,24 +95,24 @@ TEST_F(BulletsTest, AChargePaysOffAndItsShotsEndOutsideAStage) {
         player[eft_num] = pulses;
         player[shot_blt](14, -22, 3, 7, 1, 0);
         player[alarm][1] = -1;
-        run(60);
+        step(60);
         EXPECT_GE(kTough - number(target[hp]), least);
     }
     global[play] = 0;
     instance_destroy(obj::o_stage);
     for (int n = 0; n < 36; ++n) player[shot_blt](14, -22, n / 9, n % 9, 2, 0);
-    run(200);
+    step(200);
     EXPECT_EQ(instance_number(obj::o_bullet_p), instance_number(obj::o_blt_b06));
 }
 
 TEST_F(BulletsTest, CompanionsEndWithTheirOwner) {
     enter_arena();
     const Val player = add_player();
-    run(5);
+    step(5);
     take_gun(player, 1, 6, 1);
     player[create_eft11]();
     player[alarm][1] = -1;
-    run(30);
+    step(30);
     EXPECT_EQ(instance_number(obj::o_blt_b06), 5);
     EXPECT_EQ(instance_number(obj::o_eft11), 0);
     global[hp][0][set](0);
@@ -160,7 +156,7 @@ TEST_F(BulletsTest, EveryEnemyShotMovesHurtsAndRemovesItself) {
     // clang-format on
     enter_arena();
     const Val player = add_player(o_vosk, 30);
-    run(5);
+    step(5);
     for (const Fired& fired : shots) {
         SCOPED_TRACE(fired.object);
         player[hurt_tm] = 0;
@@ -173,14 +169,14 @@ TEST_F(BulletsTest, EveryEnemyShotMovesHurtsAndRemovesItself) {
     player[hurt_tm] = kTough;
     std::vector<Val> flying;
     for (const Fired& fired : shots) flying.push_back(fire_from(fired, 250, 100));
-    run(700);
+    step(700);
     for (size_t i = 0; i < flying.size(); ++i) EXPECT_FALSE(instance_exists(flying[i])) << shots[i].object;
 }
 
 TEST_F(BulletsTest, ALobComesBackFromAboveTheView) {
     enter_arena();
     const Val lob = fire_from({obj::o_blt_e_lob, {-1, -12}}, 380, 160);
-    run(100);
+    step(100);
     ASSERT_TRUE(instance_exists(lob));
     EXPECT_LT(number(lob[y]), -300);
 }
@@ -188,13 +184,14 @@ TEST_F(BulletsTest, ALobComesBackFromAboveTheView) {
 TEST_F(BulletsTest, HazardsHurtAndOutlastHitsWallsAndTheView) {
     using namespace obj;
     const Fired hazards[] = {
-        {o_blt_e06, {1, 90, 110}}, {o_blt_e15, {1, 30, 3}}, {o_blt_e15a, {1, 30, 3}}, {o_blt_e15b, {1, 30, 3}},
-        {o_blt_e17, {1, 30, 3}},   {o_blt_kyr_thruster},    {o_blt_kyr_rotor, {28, -15}}, {o_blt_kyr_base},
-        {o_blt_kyr_flyer_body},    {o_blt_kyr_walker_body}, {o_blt_kyr_giant_body},   {o_blt_kyr_hatch_flame},
+        {o_blt_e06, {1, 90, 110}},    {o_blt_e15, {1, 30, 3}}, {o_blt_e15a, {1, 30, 3}},
+        {o_blt_e15b, {1, 30, 3}},     {o_blt_e17, {1, 30, 3}}, {o_blt_kyr_thruster},
+        {o_blt_kyr_rotor, {28, -15}}, {o_blt_kyr_base},        {o_blt_kyr_flyer_body},
+        {o_blt_kyr_walker_body},      {o_blt_kyr_giant_body},  {o_blt_kyr_hatch_flame},
     };
     enter_arena();
     const Val player = add_player();
-    run(5);
+    step(5);
     for (const Fired& hazard : hazards) {
         SCOPED_TRACE(hazard.object);
         player[hurt_tm] = 0;
@@ -202,7 +199,7 @@ TEST_F(BulletsTest, HazardsHurtAndOutlastHitsWallsAndTheView) {
         fire_from(hazard, player[x], player[y] - 20);
         fire_from(hazard, 300, kFloorY + 10);
         fire_from(hazard, 300, -500);
-        run(10);
+        step(10);
         EXPECT_EQ(number(global[hp][0][get]()), 2);
         EXPECT_EQ(instance_number(o_bullet_e), 3);
         instance_destroy(o_bullet_e);
@@ -220,7 +217,7 @@ TEST_F(BulletsTest, JetsAndPistonsKeepTheirRhythm) {
     int now = 0;
     for (const auto& moment : moments) {
         SCOPED_TRACE(moment.at);
-        run(moment.at - std::exchange(now, moment.at));
+        step(moment.at - std::exchange(now, moment.at));
         EXPECT_EQ(number(jet[image_xscale]), moment.jet_units);
         EXPECT_EQ(number(jet[x]), 208 - 8 * moment.jet_units);
         EXPECT_EQ(number(jet[miss]), moment.jet_harmless);
@@ -232,7 +229,7 @@ TEST_F(BulletsTest, EffectsRemoveThemselves) {
     using namespace obj;
     enter_arena();
     create(0, 0, o_bomb);
-    run(5);
+    step(5);
     EXPECT_TRUE(instance_exists(o_bomb));
     step();
     EXPECT_FALSE(instance_exists(o_bomb));
@@ -241,7 +238,7 @@ TEST_F(BulletsTest, EffectsRemoveThemselves) {
                            o_eft_missile_burst, o_eft_bridge_blast, o_eft_warp_flash, o_eft_enemy_spawn};
     for (int effect : effects) create(100, 100, effect);
     create(100, 20, o_eft_bomb_spawn)[init](-12);
-    run(40);
+    step(40);
     for (int effect : effects) EXPECT_FALSE(instance_exists(effect)) << effect;
     EXPECT_FALSE(instance_exists(o_eft_bomb_spawn));
     EXPECT_EQ(number(first(o_blt_e_hung_bomb)[dx]), -12);

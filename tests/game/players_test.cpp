@@ -7,7 +7,9 @@ namespace {
 constexpr int kUp = 'W', kDown = 'S', kLeft = 'A', kRight = 'D';
 constexpr int kFire = 'J', kJump = 'K', kSlide = 'L', kLock = ' ', kLastGun = 'U', kNextGun = 'I',
               kBomb = 'O';
-constexpr int kSecondLeft = 37;
+constexpr int kSecondLeft = 37, kSecondUp = 38, kSecondRight = 39, kSecondDown = 40;
+constexpr int kSecondLock = 96, kSecondFire = 97, kSecondJump = 98, kSecondSlide = 99, kSecondNextGun = 101,
+              kSecondBomb = 102;
 constexpr int kStartX = 200, kFeetY = GameTest::kFloorY - 1;
 
 struct Figure {
@@ -162,6 +164,40 @@ TEST_P(EachCharacter, DiesAndIsRebornWhereItLay) {
     EXPECT_EQ(value(x), lying_x);
     // The clock ticks before some characters' steps and after others.
     EXPECT_THAT(number(player[hurt_tm] - global[time]), testing::AnyOf(179, 180));
+}
+
+TEST_P(EachCharacter, DoesItAllAsTheSecondPlayerAndLeavesTheFirstAlone) {
+    const Val partner = std::exchange(player, add_player(GetParam().object, 320));
+    global[gun][1] = array(0, 0, 2, 0);
+    global[get][1] = array(0, 0, 1, 0);
+    global[bomb][1][set](1);
+
+    hold({kSecondLock, kSecondLeft, kSecondUp});
+    hold({kSecondFire, kSecondRight});
+    EXPECT_EQ(state(), "walk_up45");
+    EXPECT_EQ(number(first(obj::o_blt_basic_p2)[dir]), 135);
+    hold({kSecondNextGun, kSecondBomb, kSecondDown}, 6);
+    EXPECT_EQ(state(), "duck");
+    EXPECT_EQ(number(global[bomb][1][get]()), 0);
+    hold({kSecondFire, kSecondSlide});
+    EXPECT_EQ(state(), "slide");
+    EXPECT_EQ(number(first(obj::o_blt_c02)[idx]), 1);
+    hold({kSecondJump});
+    EXPECT_EQ(state(), "jump");
+    hold({}, 60);
+
+    for (int left_over = 2; left_over >= 0; --left_over) {
+        add_hazard();
+        hold({}, 91);
+        EXPECT_EQ(health(1), left_over);
+    }
+    ASSERT_TRUE(step_until([&] { return health(1) == 3; }, 60));
+    EXPECT_EQ(number(global[death][1]), 1);
+    EXPECT_EQ(number(global[use][1]), 0);
+
+    EXPECT_EQ(number(partner[x]), kStartX);
+    EXPECT_EQ(health(0), 3);
+    EXPECT_EQ(number(global[death][0] + global[slock][0] + partner[shot_tm]), 0);
 }
 
 TEST_F(Players, TheLockCarriesTheAimThroughWalksSlidesJumpsAndFalls) {

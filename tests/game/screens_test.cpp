@@ -36,6 +36,17 @@ public:
         return step_until([room] { return current_room() == room; }, 130);
     }
 
+    // The first stage opens without its players; they drop in later.
+    bool players_arrive() {
+        return reaches(room::r_cutscene) && reaches(room::r_stage00) &&
+               step_until(
+                   [] {
+                       const Val last = instance_find(obj::o_player, global[two].to_int());
+                       return last && last[anim] == "stand" && !first(obj::o_stage)[lock];
+                   },
+                   400);
+    }
+
     void open_weapon_selection(int players) {
         enter(room::r_spare);
         global[two] = players - 1;
@@ -78,6 +89,27 @@ TEST_F(Screens, TheKeyboardLeadsFromTheTitleIntoTheFirstStage) {
     EXPECT_TRUE(reaches(room::r_stage00));
 }
 
+TEST_F(Screens, SoDoesOnePadAloneFromTheLogoOn) {
+    boot();
+    FakePad device;
+    ASSERT_TRUE(reaches(room::r_title));
+    step(40);
+    push(device, {gp_start});
+    step(40);
+    push(device, {gp_start, gp_start});
+    ASSERT_TRUE(reaches(room::r_rolesel));
+    push(device, {gp_right, gp_start});
+    ASSERT_TRUE(reaches(room::r_select));
+    push(device, {gp_a, gp_down, gp_a, gp_down, gp_a, gp_down, gp_a, gp_start});
+    ASSERT_TRUE(players_arrive());
+    EXPECT_EQ(instance_number(obj::o_player), 1);
+    push(device, {gp_x, gp_a});
+    EXPECT_TRUE(instance_exists(obj::o_blt_basic_p1));
+    EXPECT_EQ(string(first(obj::o_tarrow)[anim]), "jump");
+    push(device, {gp_start, gp_down, gp_start});
+    EXPECT_EQ(current_room(), room::r_title);
+}
+
 TEST_F(Screens, SoDoTwoPadsButNotWithOneCharacterForBoth) {
     enter(room::r_title);
     FakePad one, other;
@@ -93,9 +125,14 @@ TEST_F(Screens, SoDoTwoPadsButNotWithOneCharacterForBoth) {
     for (FakePad* device : {&one, &other}) {
         push(*device, {gp_a, gp_down, gp_a, gp_down, gp_a, gp_down, gp_a, gp_start});
     }
-    ASSERT_TRUE(reaches(room::r_cutscene) && reaches(room::r_stage00));
+    ASSERT_TRUE(players_arrive());
     EXPECT_EQ(guns_of(0) + guns_of(1), "00001111");
-    EXPECT_EQ(number(global[role][1]), 3);
+    push(other, {gp_x});
+    push(one, {gp_a});
+    EXPECT_TRUE(instance_exists(obj::o_blt_basic_p2));
+    EXPECT_FALSE(instance_exists(obj::o_blt_basic_p1));
+    EXPECT_EQ(string(first(obj::o_vosk)[anim]), "jump");
+    EXPECT_EQ(string(first(obj::o_mirell)[anim]), "stand");
 }
 
 TEST_F(Screens, ALaterStageIsChosenSidewaysAndComesWithEquipment) {
@@ -187,6 +224,23 @@ TEST_F(Screens, EveryGunFiresInThePreviewAndIsClearedAwayAfterwards) {
         EXPECT_EQ(instance_number(obj::o_bullet_p), cell_of(0) == 15 ? 5 : 0) << "after cell " << cell;
     }
     EXPECT_FALSE(instance_exists(obj::o_eft11));
+}
+
+TEST_F(Screens, HeldGunsNeedOnlyStartAndEachModeLeadsToItsOwnRooms) {
+    const struct {
+        Mode campaign;
+        int stage_number, first_room;
+    } runs[] = {{kStory, 11, room::r_stage11}, {kKyrWorld, 4, room::r_kyr4a}, {kBossRush, 0, room::r_rush00}};
+    for (const auto& run : runs) {
+        enter(room::r_spare);
+        global[mode] = run.campaign;
+        global[stage] = run.stage_number;
+        global[gun][0] = array(0, 0, 0, 0);
+        enter(room::r_select);
+        type("!");
+        EXPECT_TRUE(run.campaign == kBossRush || reaches(room::r_cutscene));
+        EXPECT_TRUE(reaches(run.first_room));
+    }
 }
 
 TEST_F(Screens, RandomGunsAreDealtWithoutShowingTheScreen) {

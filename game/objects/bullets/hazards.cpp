@@ -12,7 +12,6 @@ const Var len{"len"};          // its reach, in units
 const Var by{"by"};            // y at rest
 
 constexpr int kUnit = 8;
-constexpr int kBombProof = 2;
 constexpr int kThrusterPeriod = 120, kThrusterBurn = 60;
 
 enum JetPhase { kJetRests, kJetGrows, kJetHolds, kJetShrinks };

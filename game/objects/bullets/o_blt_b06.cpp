@@ -5,8 +5,7 @@
 namespace game {
 namespace {
 
-const Var mdis{"mdis"};  // the distance at which it is ready
-
+constexpr int kParts = 5;
 constexpr double kOutwardSpeed = 1.4;
 constexpr int kTurn = 6;
 constexpr int kWearOfHit = 2, kWearOfBlock = 8;
@@ -23,6 +22,12 @@ bool owner_is_gone(Self self) {
 }
 
 }  // namespace
+
+void create_ring(Self player, Num level) {
+    for (int i = 0; i < kParts; ++i) {
+        create(player[x], player[y], obj::o_blt_b06)[init](player, level, i * 360 / kParts);
+    }
+}
 
 SKL_EVENT(o_blt_b06, Create_0) {
     event_inherited(self);

@@ -57,8 +57,12 @@ struct PlayerShot {
 // Defines the object's events. The row must outlive the game.
 void define_player_shot(const PlayerShot& row);
 
-inline const Var lv{"lv"};    // the gun's level
-inline const Var dis{"dis"};  // of a circling shot: the distance from its owner
+inline const Var lv{"lv"};      // the gun's level
+inline const Var dis{"dis"};    // of a circling shot: the distance from its owner
+inline const Var mdis{"mdis"};  // of a part of the ring: the distance at which it is ready
+
+// Gives the player the ring gun's companions.
+void create_ring(Self player, Num level);
 
 // Puts it `dis` from the middle of its owner's body, in the direction `dir`.
 void circle_owner(Self self);

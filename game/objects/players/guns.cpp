@@ -1,24 +1,21 @@
 // The player's guns: when each may fire, what it creates, and the companions that two of them have. How a
 // shot flies and what it does is up to the shot.
+#include "game/objects/bullets/player_shot.h"
 #include "game/objects/players/player.h"
 
 namespace game {
 namespace {
 
-const Var lv{"lv"}, dis{"dis"}, mdis{"mdis"};  // of a part of the ring: its level, its radius and its full one
+using enum Given;
 
 constexpr int kGunsPerClass = 9;
 constexpr int kRingGun = 6;    // of class B
 constexpr int kChargeGun = 7;  // of class D
-constexpr int kRingParts = 5;
 constexpr int kShotsPerMissile = 5;
 constexpr int kPulseSteps = 7, kMostPulses = 20;
 constexpr int kHalfCharge = 2, kFullCharge = 3;
 constexpr int kHalfChargePause = 10, kFullChargePause = 25;
 constexpr int kNone = -1;
-
-// What a bullet's init takes before the direction.
-enum InitList { kStandard, kNoFacing, kNoLevel, kOwnerAndFacing };
 
 struct Shot;
 
@@ -34,7 +31,7 @@ struct Gun {
     int interval[2];  // steps, at level 1 and above it
     int limit;        // it fires while fewer of its bullets than this exist
     Pattern pattern;
-    InitList init_list = kStandard;
+    Given given = kAll;
     bool (*ready)(const Gun& weapon, Num level) = nullptr;  // in place of the plain limit
 };
 
@@ -49,11 +46,12 @@ struct Shot {
     void launch(Num bullet, Point from, Num heading) const {
         const Val made = create(from, bullet);
         const Num facing = player[image_xscale];
-        switch (weapon.init_list) {
-            case kStandard: made[init](player[idx], level, facing, heading); break;
+        switch (weapon.given) {
+            case kAll: made[init](player[idx], level, facing, heading); break;
             case kNoFacing: made[init](player[idx], level, heading); break;
             case kNoLevel: made[init](player[idx], facing, heading); break;
-            case kOwnerAndFacing: made[init](player, facing, heading); break;
+            case kOwner: made[init](player, facing, heading); break;
+            default: script_error("this gun's pattern must start its shots itself");
         }
     }
 
@@ -112,12 +110,6 @@ void both_ways(const Shot& s) {
     create(s.muzzle, obj::o_blt_a05_back)[init](s.player[idx], s.level, -s.player[image_xscale], s.aim + 180);
 }
 
-void create_ring(Self self, Num level) {
-    for (int i = 0; i < kRingParts; ++i) {
-        create(self[x], self[y], obj::o_blt_b06)[init](self, level, i * 360 / kRingParts);
-    }
-}
-
 void throw_ring(const Shot& s) {
     for (Self part : with(s.player, obj::o_blt_b06)) part[fire](s.aim);
     create_ring(s.player, s.level);
@@ -168,7 +160,8 @@ bool limit_plus_level(const Gun& weapon, Num level) {
 }
 
 bool limit_each_way(const Gun& weapon, Num) {
-    return instance_number(obj::o_blt_a05_back) < weapon.limit && instance_number(weapon.bullet) < weapon.limit;
+    return instance_number(obj::o_blt_a05_back) < weapon.limit &&
+           instance_number(weapon.bullet) < weapon.limit;
 }
 
 bool ring_is_open(const Gun& weapon, Num) {
@@ -187,10 +180,10 @@ constexpr Gun kGuns[kGunClasses][kGunsPerClass] = {
         {obj::o_blt_a02, snd::shot_machine, {7, 7},         6,     {with_missile}},
         {obj::o_blt_a03, snd::shot_rapid,   {4, 3},         kNone, kSingle},
         {obj::o_blt_a04, snd::shot_scatter, {6, 4},         8,     {scatter, 1, 3.6}},
-        {obj::o_blt_a05, snd::shot_machine, {7, 7},         7,     {both_ways}, kStandard, limit_each_way},
-        {obj::o_blt_a06, snd::shot_energy,  {10, 8},        8,     kSingle, kStandard, limit_plus_level},
-        {obj::o_blt_a07, snd::shot_energy,  {18, 11},       5,     kSingle, kOwnerAndFacing},
-        {obj::o_blt_a08, snd::shot_machine, {7, 5},         kNone, {abreast, 2, 8}, kOwnerAndFacing},
+        {obj::o_blt_a05, snd::shot_machine, {7, 7},         7,     {both_ways}, kAll, limit_each_way},
+        {obj::o_blt_a06, snd::shot_energy,  {10, 8},        8,     kSingle, kAll, limit_plus_level},
+        {obj::o_blt_a07, snd::shot_energy,  {18, 11},       5,     kSingle, kOwner},
+        {obj::o_blt_a08, snd::shot_machine, {7, 5},         kNone, {abreast, 2, 8}, kOwner},
     }, {
         {obj::o_blt_b00, snd::shot_fire,    {7, 7},         5,     kSingle},
         {obj::o_blt_b01, snd::shot_laser,   {12, 12},       2,     kSingle},
@@ -198,7 +191,7 @@ constexpr Gun kGuns[kGunClasses][kGunsPerClass] = {
         {obj::o_blt_b03, snd::shot_energy,  {24, 18},       kNone, kSingle},
         {obj::o_blt_b04, snd::shot_orb,     {32, 22},       kNone, kSingle},
         {obj::o_blt_b05, snd::shot_energy,  {24, 16},       kNone, kSingle, kNoLevel},
-        {obj::o_blt_b06, snd::shot_energy,  {kNone, kNone}, kNone, {throw_ring}, kStandard, ring_is_open},
+        {obj::o_blt_b06, snd::shot_energy,  {kNone, kNone}, kNone, {throw_ring}, kAll, ring_is_open},
         {obj::o_blt_b07, snd::shot_laser,   {36, 36},       1,     kSingle, kNoFacing},
         {obj::o_blt_b08, snd::shot_energy,  {kNone, kNone}, 1,     {spiral}},
     }, {
@@ -227,7 +220,8 @@ constexpr Gun kGuns[kGunClasses][kGunsPerClass] = {
 
 const Gun* find_gun(Num gun_class, Num number) {
     if (number < 0 || number >= kGunsPerClass) return nullptr;
-    return &kGuns[is_any_of(gun_class, kClassA, kClassB, kClassC) ? gun_class.to_int() : kClassD][number.to_int()];
+    return &kGuns[is_any_of(gun_class, kClassA, kClassB, kClassC) ? gun_class.to_int() : kClassD]
+                 [number.to_int()];
 }
 
 bool is_ring_gun(Self self, Num gun_class) {

@@ -1,5 +1,6 @@
 // The parent of the four characters: reads a player's controls, keeps the figure in view, takes hits and
 // brings it back after a death. Its guns are in guns.cpp.
+#include "game/objects/bullets/bullet.h"
 #include "game/objects/players/player.h"
 
 namespace game {
@@ -11,8 +12,7 @@ constexpr int kSideMargin = 8, kTopMargin = 2;
 constexpr int kSafeAboveBottom = 24;
 constexpr int kProtectedAfterHit = 90, kProtectedAfterRebirth = 180;
 
-constexpr int kEnemyDies = 4, kBulletHits = 0;  // their user events
-constexpr int kBombProof = 2;
+constexpr int kEnemyDies = 4;  // its user event
 
 void switch_class(Self self, Num way) {
     const Num next = next_gun_class(self, way);
@@ -91,7 +91,8 @@ void take_hit(Self self) {
 
 SKL_EVENT(o_player, Create_0) {
     self[depth] = 5;
-    for (const Var* variable : {&xspd, &yspd, &miss, &hurt_tm, &yoffset, &bltnum, &eft_num}) self[*variable] = 0;
+    for (const Var* variable : {&xspd, &yspd, &miss, &hurt_tm, &yoffset, &bltnum, &eft_num})
+        self[*variable] = 0;
     self[hurtsfx] = snd::hurt_vosk;
     self[alarm][kGunSetUpAlarm] = 1;  // by then it knows whose it is
     anim_init(self);

@@ -1,4 +1,5 @@
 // The weapon selection before a stage. Each player's figure keeps firing the gun under that player's cursor.
+#include "game/objects/bullets/player_shot.h"
 #include "game/objects/screens/weapon_grid.h"
 
 namespace game {
@@ -16,9 +17,8 @@ constexpr int kPromptY = 218;
 constexpr double kBackdropOpacity = 0.2;
 
 // The two guns that show something even when they are not firing.
-constexpr GridCell kOrbitGun{1, 6};
+constexpr GridCell kRingGun{1, 6};
 constexpr GridCell kChargeGun{3, 7};
-constexpr int kOrbiters = 5;
 
 bool shows(Self self, int player, GridCell cell) {
     return self[type][player] == cell.row && self[gun][player] == cell.column;
@@ -127,10 +127,8 @@ SKL_IMPLEMENT(o_select, Create_0, change) {
     for (Self bullet : with(self, obj::o_bullet_p)) {
         if (bullet[idx] == player) instance_destroy(bullet);
     }
-    if (shows(self, player, kOrbitGun)) {
-        for (int i = 0; i < kOrbiters; ++i) {
-            create(figure[x], figure[y], obj::o_blt_b06)[init](figure, 2, 360 / kOrbiters * i);
-        }
+    if (shows(self, player, kRingGun)) {
+        create_ring(figure, 2);
     } else if (shows(self, player, kChargeGun)) {
         figure[eft_num] = 0;
         figure[create_eft11]();
