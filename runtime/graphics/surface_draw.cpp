@@ -6,6 +6,7 @@
 #include "runtime/core/error.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/readback.h"
+#include "runtime/graphics/textures/bindings.h"
 #include "runtime/graphics/textures/quads.h"
 
 namespace skl {
@@ -18,7 +19,8 @@ void GR_Surface_DrawExt(int id, float x, float y, float xscale, float yscale, fl
                        colour, alpha);
 }
 
-void GR_Surface_DrawStretched(int id, float x, float y, float width, float height, uint32_t colour, float alpha) {
+void GR_Surface_DrawStretched(int id, float x, float y, float width, float height, uint32_t colour,
+                              float alpha) {
     const SurfaceRecord* surface = GR_Surface_Get(id);
     if (!surface || width <= 0 || height <= 0 || surface->width <= 0 || surface->height <= 0) return;
     GR_Surface_DrawExt(id, x, y, width / surface->width, height / surface->height, 0, colour, alpha);
@@ -50,6 +52,13 @@ void GR_Surface_DrawTiled(int id, float x, float y, float xscale, float yscale, 
                          {htiled, vtiled, {area_left, area_top, area_width, area_height}}, colour, alpha);
 }
 
+bool GR_Surface_TryCopyToBackBuffer(int id) {
+    const PlatformTexture* source = GR_Surface_GetPlatformTexture(id);
+    const PlatformTexture* target = GR_D3D_GetBackBufferTexture();
+    return source && target && source->on_device() && target->on_device() &&
+           Graphics_Device()->try_copy(*source->device, *target->device);
+}
+
 std::optional<TBitmap> GR_Surface_Screenshot_Part(int id, const PixelRect& area) {
     PlatformTexture* texture = Graphics_Device() ? GR_Surface_GetPlatformTexture(id) : nullptr;
     if (!texture) return {};
@@ -62,8 +71,9 @@ std::optional<TBitmap> GR_Surface_Screenshot_Part(int id, const PixelRect& area)
     const auto [x, y, width, height] = area;
     if (std::min(width, height) <= 0 || std::max(width, height) > GR_D3D_GetMaxTextureSize()) return {};
     if (x < 0 || y < 0 || x > texture->width - width || y > texture->height - height) {
-        g_DebugConsole.Output("Trying to grab data from outside surface bounds: x = %d, y = %d, w = %d, h = %d\n",
-                              x, y, width, height);
+        g_DebugConsole.Output(
+            "Trying to grab data from outside surface bounds: x = %d, y = %d, w = %d, h = %d\n", x, y, width,
+            height);
     }
     TBitmap bitmap(width, height);
     const Bytes pixels = GR_Texture_ReadPixels(texture, area);

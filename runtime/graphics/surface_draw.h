@@ -22,6 +22,9 @@ void GR_Surface_DrawTiled(int id, float x, float y, float xscale, float yscale, 
                           float area_left, float area_top, float area_width, float area_height,
                           uint32_t colour, float alpha);
 
+// Replaces the whole back buffer by the surface, when the device has a short cut for that.
+bool GR_Surface_TryCopyToBackBuffer(int id);
+
 // Transparent black outside the surface. Nothing for a surface that is not live or is not Rgba8Unorm.
 std::optional<TBitmap> GR_Surface_Screenshot_Part(int id, const PixelRect& area);
 

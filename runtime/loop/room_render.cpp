@@ -149,6 +149,9 @@ void draw_scene(const CRoom& room, bool into_surface) {
 // Opaque, and untouched by whatever states and shader the game left on.
 void Draw_AppSurfaceFitted() {
     VertexBuilder_Flush();
+    if (Graphics_GetAppSurfaceRect() == whole_window() &&
+        GR_Surface_TryCopyToBackBuffer(GR_Surface_Application().id))
+        return;
     CShader* const shader = Shader_Current();
     {
         const SavedRenderStates saved;

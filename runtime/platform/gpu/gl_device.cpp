@@ -90,8 +90,9 @@ public:
     }
 
     void clear_colour(uint32_t rgba) override;
-    void clear_depth_stencil() override { clear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT); }
+    void clear_depth_stencil() override;
     void draw(const GpuDraw& call) override;
+    bool try_copy(GpuTexture& source, GpuTexture& target) override;
     void copy_to_window(GpuTexture& source, bool linear) override;
     bool present(int swap_interval) override;
     // OpenGL has no wait of its own: the swap that follows is what waits, if the driver can make it.
@@ -119,7 +120,8 @@ private:
         return resource;
     }
 
-    void clear(GLbitfield buffers);
+    bool has_targets() const { return shared_->targets != decltype(shared_->targets){}; }
+    void clear_window(GLbitfield buffers);
     void prepare_stages();
     void prepare_targets();
     void attach_targets();
@@ -137,6 +139,7 @@ private:
     GLenum last_error_ = GL_NO_ERROR;
 
     GLuint framebuffer_ = 0;
+    GlTexture* depth_in_use_ = nullptr;
     PixelRect viewport_;
     GpuBlendState blend_;
     GpuDepthStencilState depth_stencil_;
@@ -165,7 +168,8 @@ GlDevice::GlDevice(SDL_Window* window, SDL_GLContext context) : window_(window),
     glGenVertexArrays(1, &vertex_array);
     glBindVertexArray(vertex_array);
     glGenBuffers(1, &stream_buffer_);
-    for (GLuint* name : {&framebuffer_, &shared_->scratch_read_framebuffer, &shared_->scratch_draw_framebuffer})
+    for (GLuint* name :
+         {&framebuffer_, &shared_->scratch_read_framebuffer, &shared_->scratch_draw_framebuffer})
         glGenFramebuffers(1, name);
     for (int i = 0; i < kTextureStages; ++i) {
         glGenSamplers(1, &stages_[i].sampler);
@@ -206,21 +210,21 @@ void GlDevice::attach_targets() {
         target ? target->attach_colour(slot) : detach(GL_COLOR_ATTACHMENT0 + slot);
         outputs[slot] = target ? GL_COLOR_ATTACHMENT0 + slot : GL_NONE;
     }
-    shared_->depth_source ? shared_->depth_source->attach_depth() : detach(GL_DEPTH_STENCIL_ATTACHMENT);
+    depth_in_use_ ? depth_in_use_->attach_depth() : detach(GL_DEPTH_STENCIL_ATTACHMENT);
     GLsizei used = kColourTargets;
     while (outputs[used - 1] == GL_NONE) --used;
     glDrawBuffers(used, outputs.data());
 }
 
 void GlDevice::prepare_targets() {
-    bool any = false;
     for (GlTexture* target : shared_->targets) {
-        if (!target) continue;
-        target->note_drawn();
-        any = true;
+        if (target) target->prepare_for_drawing();
     }
+    const bool tested = depth_stencil_.depth_test || depth_stencil_.stencil_test;
+    change(depth_in_use_, tested ? shared_->depth_source : nullptr, shared_->targets_stale);
+    if (depth_in_use_) depth_in_use_->prepare_depth();
     if (!std::exchange(shared_->targets_stale, false)) return;
-    any ? attach_targets() : glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    has_targets() ? attach_targets() : glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
 }
 
 void GlDevice::prepare_stages() {
@@ -249,8 +253,9 @@ void GlDevice::prepare_pipeline() {
 }
 
 void GlDevice::prepare_layout(const GpuDraw& call, GLuint buffer) {
-    const bool same = buffer == layout_buffer_ && call.stride == layout_stride_ &&
-                      std::equal(layout_.begin(), layout_.end(), call.attributes.begin(), call.attributes.end());
+    const bool same =
+        buffer == layout_buffer_ && call.stride == layout_stride_ &&
+        std::equal(layout_.begin(), layout_.end(), call.attributes.begin(), call.attributes.end());
     if (!std::exchange(shared_->layout_stale, false) && same) return;
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
     Gl_SetAttributes(call.attributes, call.stride, layout_.size());
@@ -295,22 +300,44 @@ void GlDevice::draw(const GpuDraw& call) {
     glDrawArrays(Gl_ModeOf(call.primitive), first, call.vertex_count);
 }
 
-void GlDevice::clear(GLbitfield buffers) {
+void GlDevice::clear_window(GLbitfield buffers) {
     prepare_targets();
     shared_->lift_masks();
     glClear(buffers);
 }
 
 void GlDevice::clear_colour(uint32_t rgba) {
+    for (GlTexture* target : shared_->targets) {
+        if (target) target->owe_clear(rgba);
+    }
+    if (has_targets()) return;
     const std::array<float, 4> channels = Colour_ToChannels(rgba);
     glClearColor(channels[0], channels[1], channels[2], channels[3]);
-    clear(GL_COLOR_BUFFER_BIT);
+    clear_window(GL_COLOR_BUFFER_BIT);
+}
+
+void GlDevice::clear_depth_stencil() {
+    if (shared_->depth_source) shared_->depth_source->owe_depth_clear();
+    if (!has_targets()) clear_window(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+}
+
+bool GlDevice::try_copy(GpuTexture& source, GpuTexture& target) {
+    const GpuTextureDesc &from = source.desc, &to = target.desc;
+    if (from.width != to.width || from.height != to.height || from.format != to.format || to.samples > 0)
+        return false;
+    static_cast<GlTexture&>(target).owe_copy_of(static_cast<GlTexture&>(source));
+    return true;
 }
 
 void GlDevice::copy_to_window(GpuTexture& source, bool linear) {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window_, &width, &height);
-    static_cast<GlTexture&>(source).bind_for_reading();
+    GlTexture* pixels = &static_cast<GlTexture&>(source);
+    if (auto& copy = shared_->owed_copy; copy && copy->target == pixels) {
+        pixels = copy->source;
+        copy->shown = true;
+    }
+    pixels->bind_for_reading();
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     shared_->targets_stale = true;
     shared_->lift_masks();

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "runtime/base/colour.h"
+
 namespace skl {
 namespace {
 
@@ -34,14 +36,14 @@ void GlShared::begin_transfer() {
 
 GlFormat Gl_FormatOf(SurfaceFormat format) {
     switch (format) {
-    case SurfaceFormat::R16Float: return {GL_R16F, GL_RED, GL_HALF_FLOAT};
-    case SurfaceFormat::R32Float: return {GL_R32F, GL_RED, GL_FLOAT};
-    case SurfaceFormat::Rgba4Unorm: return {GL_RGBA4, GL_BGRA, GL_UNSIGNED_SHORT_4_4_4_4_REV};
-    case SurfaceFormat::R8Unorm: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
-    case SurfaceFormat::Rg8Unorm: return {GL_RG8, GL_RG, GL_UNSIGNED_BYTE};
-    case SurfaceFormat::Rgba16Float: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
-    case SurfaceFormat::Rgba32Float: return {GL_RGBA32F, GL_RGBA, GL_FLOAT};
-    default: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+        case SurfaceFormat::R16Float: return {GL_R16F, GL_RED, GL_HALF_FLOAT};
+        case SurfaceFormat::R32Float: return {GL_R32F, GL_RED, GL_FLOAT};
+        case SurfaceFormat::Rgba4Unorm: return {GL_RGBA4, GL_BGRA, GL_UNSIGNED_SHORT_4_4_4_4_REV};
+        case SurfaceFormat::R8Unorm: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
+        case SurfaceFormat::Rg8Unorm: return {GL_RG8, GL_RG, GL_UNSIGNED_BYTE};
+        case SurfaceFormat::Rgba16Float: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
+        case SurfaceFormat::Rgba32Float: return {GL_RGBA32F, GL_RGBA, GL_FLOAT};
+        default: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
     }
 }
 
@@ -59,14 +61,13 @@ GlTexture::GlTexture(const GpuTextureDesc& description, GlSharedPtr shared)
 
     if (desc.samples > 0) multisampled_colour_ = create_renderbuffer(format.internal);
     if (desc.depth_buffer) depth_stencil_ = create_renderbuffer(GL_DEPTH24_STENCIL8);
-    bind_for_drawing();
-    glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    note_drawn();
+    owe_clear(0);
+    owe_depth_clear();
 }
 
 GlTexture::~GlTexture() {
     if (!shared_->context_alive) return;
+    forget_owed_colour();
     GlTexture* const none = nullptr;
     std::replace(shared_->targets.begin(), shared_->targets.end(), this, none);
     std::replace(shared_->textures.begin(), shared_->textures.end(), this, none);
@@ -93,7 +94,6 @@ void GlTexture::bind_to_scratch_unit() const {
 void GlTexture::bind_for_drawing() {
     shared_->begin_transfer();
     attach_colour(0);
-    attach_depth();
 }
 
 void GlTexture::bind_for_reading() {
@@ -104,6 +104,7 @@ void GlTexture::bind_for_reading() {
 
 bool GlTexture::is_drawable() {
     bind_for_drawing();
+    attach_depth();
     return glCheckFramebufferStatus(GL_DRAW_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
 
@@ -116,15 +117,68 @@ void GlTexture::attach_colour(int slot) const {
 }
 
 void GlTexture::attach_depth() const {
-    glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth_stencil_);
+    glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                              depth_stencil_);
+}
+
+// This texture is about to change, so a copy of it cannot wait any longer.
+void GlTexture::release_copy_target() {
+    std::optional<GlShared::Copy>& copy = shared_->owed_copy;
+    if (!copy || copy->source != this) return;
+    copy->shown ? copy.reset() : copy->target->settle_colour();
+}
+
+void GlTexture::forget_owed_colour() {
+    release_copy_target();
+    if (is_copy_target()) shared_->owed_copy.reset();
+    owed_clear_.reset();
+}
+
+void GlTexture::owe_clear(uint32_t rgba) {
+    forget_owed_colour();
+    owed_clear_ = rgba;
+}
+
+void GlTexture::owe_copy_of(GlTexture& source) {
+    forget_owed_colour();
+    if (shared_->owed_copy) shared_->owed_copy->target->settle_colour();
+    shared_->owed_copy = {&source, this};
+}
+
+void GlTexture::settle_colour() {
+    if (is_copy_target()) {
+        std::exchange(shared_->owed_copy, std::nullopt)->source->bind_for_reading();
+        bind_for_drawing();
+        blit_in_place({0, 0, desc.width, desc.height});
+    } else if (owed_clear_) {
+        bind_for_drawing();
+        glClearBufferfv(GL_COLOR, 0, Colour_ToChannels(*owed_clear_).data());
+        owed_clear_.reset();
+        unresolved_ = multisampled_colour_ != 0;
+    }
+}
+
+void GlTexture::prepare_for_drawing() {
+    release_copy_target();
+    settle_colour();
+    unresolved_ = multisampled_colour_ != 0;
+}
+
+void GlTexture::prepare_depth() {
+    if (!std::exchange(owes_depth_clear_, false)) return;
+    bind_for_drawing();
+    attach_depth();
+    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 }
 
 void GlTexture::resolve() {
+    settle_colour();
     if (!std::exchange(unresolved_, false)) return;
     shared_->begin_transfer();
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, shared_->scratch_read_framebuffer);
-    glFramebufferRenderbuffer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, multisampled_colour_);
+    glFramebufferRenderbuffer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
+                              multisampled_colour_);
     blit_in_place({0, 0, desc.width, desc.height});
 }
 
@@ -137,11 +191,12 @@ void GlTexture::spread_to_samples(const PixelRect& area) {
 
 void GlTexture::write(int level, const PixelRect& area, const void* pixels, int row_pixels) {
     const GlFormat format = Gl_FormatOf(desc.format);
+    release_copy_target();
     resolve();
     bind_to_scratch_unit();
     glPixelStorei(GL_UNPACK_ROW_LENGTH, row_pixels);
-    glTexSubImage2D(GL_TEXTURE_2D, level, area.x, area.y, area.width, area.height, format.channels, format.type,
-                    pixels);
+    glTexSubImage2D(GL_TEXTURE_2D, level, area.x, area.y, area.width, area.height, format.channels,
+                    format.type, pixels);
     if (multisampled_colour_) spread_to_samples(area);
 }
 

@@ -2,9 +2,15 @@
 //
 // The device notes what is to be bound and binds it just before it draws. Resources are therefore free to use
 // the scratch bindings, provided that they say what they disturbed.
+//
+// Clears and whole copies of a target are put off until its pixels are needed. Most never are: a frame that
+// is only the application surface goes straight to the window, and a 2D game does not use its depth buffers.
+// On a software renderer each pass that is saved is worth a millisecond.
 #pragma once
 
 #include <epoxy/gl.h>
+
+#include <optional>
 
 #include "runtime/platform/gpu/gpu.h"
 
@@ -24,6 +30,13 @@ struct GlShared {
     std::array<GlTexture*, kColourTargets> targets{};
     GlTexture* depth_source = nullptr;
     std::array<GlTexture*, kTextureStages> textures{};
+
+    struct Copy {
+        GlTexture* source;
+        GlTexture* target;
+        bool shown = false;  // the window has it, so the target may be left without
+    };
+    std::optional<Copy> owed_copy;
 
     bool targets_stale = true;
     bool pipeline_stale = true;
@@ -58,12 +71,24 @@ public:
     void attach_colour(int slot) const;
     void attach_depth() const;
 
-    void note_drawn() { unresolved_ = multisampled_colour_ != 0; }
+    void owe_clear(uint32_t rgba);
+    void owe_depth_clear() { owes_depth_clear_ = true; }
+    void owe_copy_of(GlTexture& source);
+
+    // Call these before drawing into it, and before using its depth and stencil.
+    void prepare_for_drawing();
+    void prepare_depth();
+
+    // Brings the texture up to date.
     void resolve();
     // Makes the resolved pixels the source of reads and blits.
     void bind_for_reading();
 
 private:
+    bool is_copy_target() const { return shared_->owed_copy && shared_->owed_copy->target == this; }
+    void release_copy_target();
+    void forget_owed_colour();
+    void settle_colour();
     void bind_for_drawing();
     void bind_to_scratch_unit() const;
     GLuint create_renderbuffer(GLenum format) const;
@@ -74,6 +99,8 @@ private:
     GLuint multisampled_colour_ = 0;
     GLuint depth_stencil_ = 0;
     bool unresolved_ = false;
+    std::optional<uint32_t> owed_clear_;
+    bool owes_depth_clear_ = false;
 };
 
 class GlBuffer final : public GpuBuffer {

@@ -106,7 +106,7 @@ struct GpuProgramDesc {
     GpuStageDesc vertex;
     GpuStageDesc pixel;
     std::vector<std::string> inputs;  // in the order of a draw's attributes
-    bool row_major = false;  // how the matrices in constant buffers are stored
+    bool row_major = false;           // how the matrices in constant buffers are stored
 };
 
 class GpuProgram {
@@ -170,6 +170,9 @@ public:
     virtual void clear_depth_stencil() = 0;        // to 1 and 0
 
     virtual void draw(const GpuDraw& call) = 0;
+
+    // Replaces all of one render target by another, if the device can do that faster than by drawing it.
+    virtual bool try_copy(GpuTexture& source, GpuTexture& target) = 0;
 
     // Stretches a render target over the window's buffer.
     virtual void copy_to_window(GpuTexture& source, bool linear) = 0;

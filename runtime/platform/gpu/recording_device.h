@@ -80,6 +80,7 @@ public:
     void clear_colour(uint32_t rgba) override;
     void clear_depth_stencil() override {}
     void draw(const GpuDraw& call) override;
+    bool try_copy(GpuTexture&, GpuTexture&) override { return false; }
     void copy_to_window(GpuTexture&, bool) override {}
     bool present(int interval) override;
     bool wait_for_vertical_blank() override;
