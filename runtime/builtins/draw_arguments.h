@@ -2,7 +2,9 @@
 #pragma once
 
 #include "runtime/core/args.h"
+#include "runtime/core/error.h"
 #include "runtime/graphics/textures/quads.h"
+#include "runtime/sprites/sprite.h"
 #include "runtime/world/room.h"
 #include "runtime/world/world.h"
 
@@ -12,8 +14,17 @@ inline QuadRegion Args_Region(const Args& args, int first) {
     return {args.float32(first), args.float32(first + 1), args.float32(first + 2), args.float32(first + 3)};
 }
 
+inline PixelRect Args_PixelRect(const Args& args, int first) {
+    return {args.int32(first), args.int32(first + 1), args.int32(first + 2), args.int32(first + 3)};
+}
+
 inline QuadColours Args_CornerColours(const Args& args, int first) {
     return {args.uint32(first), args.uint32(first + 1), args.uint32(first + 2), args.uint32(first + 3)};
+}
+
+inline void Args_RefuseSpriteKind(const Args& args, SpriteKind kind) {
+    Error_Raise("%s: not supported for %s sprites", args.function(),
+                kind == SpriteKind::Vector ? "vector" : "skeleton based");
 }
 
 // What the tiled forms cover; nothing without a room.

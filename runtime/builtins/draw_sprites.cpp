@@ -30,8 +30,7 @@ int whole_frame(const Args& args, ZVObjectBase* self) {
 const CSprite* drawable(const Args& args, SpriteKind last_supported) {
     const CSprite* sprite = Sprite_RequireForDrawing(args.int32(0));
     if (!sprite || sprite->type <= last_supported) return sprite;
-    Error_Raise("%s: not supported for %s sprites", args.function(),
-                sprite->type == SpriteKind::Vector ? "vector" : "skeleton based");
+    Args_RefuseSpriteKind(args, sprite->type);
     return nullptr;
 }
 

@@ -37,12 +37,8 @@ int prepared_uniform(const Args& args) {
     return args.int32(0);
 }
 
-const TextureSlot* resident_slot(TextureValue texture) {
-    return GR_Texture_EnsureLoaded(texture.slot) ? GR_Texture_GetSlot(texture.slot) : nullptr;
-}
-
 const TextureSlot* slot_argument(const Args& args) {
-    return resident_slot(GR_Texture_FromValue(args.number_or_pointer(0)));
+    return GR_Texture_GetLoadedSlot(GR_Texture_FromValue(args.number_or_pointer(0)).slot);
 }
 
 }  // namespace
@@ -73,7 +69,9 @@ SKL_BUILTIN(shader_get_sampler_index, 2) {
     result = shader ? Shader_GetSamplerIndex(*shader, args.string(1)) : -1;
 }
 
-SKL_BUILTIN(shader_set_uniform_i, kAnyCount) { Shader_SetUniformInts(prepared_uniform(args), integers(args.from(1))); }
+SKL_BUILTIN(shader_set_uniform_i, kAnyCount) {
+    Shader_SetUniformInts(prepared_uniform(args), integers(args.from(1)));
+}
 
 SKL_BUILTIN(shader_set_uniform_f, kAnyCount) {
     Shader_SetUniformFloats(prepared_uniform(args), Builtin_Floats(args.from(1)));
@@ -118,7 +116,7 @@ SKL_BUILTIN(texture_set_stage, 2) {
     const int stage = args.int32(0);
     const TextureValue texture = GR_Texture_FromValue(args.number_or_pointer(1));
     VertexBuilder_Flush();
-    const TextureSlot* slot = resident_slot(texture);
+    const TextureSlot* slot = GR_Texture_GetLoadedSlot(texture.slot);
     // An image whose page is still loading leaves the stage as it is.
     if (slot || !texture.entry) GR_D3D_SetTexture(stage, slot ? slot->texture : nullptr);
 }

@@ -2,6 +2,7 @@
 #include "runtime/sprites/sprite_assets.h"
 
 #include "runtime/builtins/builtins.h"
+#include "runtime/builtins/draw_arguments.h"
 #include "runtime/core/gc.h"
 #include "runtime/graphics/surface_draw.h"
 #include "runtime/sprites/nine_slice.h"
@@ -13,8 +14,7 @@ namespace {
 CSprite* bitmap_sprite(const Args& args, int i) {
     CSprite* sprite = Sprite_Get(args.int32(i));
     if (!sprite || sprite->type == SpriteKind::Bitmap) return sprite;
-    Error_Raise("%s: not supported for %s sprites", args.function(),
-                sprite->type == SpriteKind::Vector ? "vector" : "skeleton based");
+    Args_RefuseSpriteKind(args, sprite->type);
     return nullptr;
 }
 
@@ -138,8 +138,7 @@ SKL_BUILTIN(sprite_add_from_surface, 8) {
             Error_Raise("sprite_add_from_surface() requires the sprite to have been duplicated");
             return;
         }
-        std::optional<TBitmap> image = GR_Surface_Screenshot_Part(
-            args.int32(1), {args.int32(2), args.int32(3), args.int32(4), args.int32(5)});
+        std::optional<TBitmap> image = GR_Surface_Screenshot_Part(args.int32(1), Args_PixelRect(args, 2));
         if (!image) return;
         sprite.AddFromBitmap(std::move(*image), args.boolean(6), args.boolean(7));
         result = sprite.num_subimages - 1;

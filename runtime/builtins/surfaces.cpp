@@ -12,10 +12,6 @@
 namespace skl {
 namespace {
 
-PixelRect area_at(const Args& args, int first) {
-    return {args.int32(first), args.int32(first + 1), args.int32(first + 2), args.int32(first + 3)};
-}
-
 // The drawing function, for a surface that must exist.
 template <auto kDraw>
 struct Checked;
@@ -90,8 +86,7 @@ SKL_BUILTIN(surface_resize, 3) {
 }
 
 SKL_BUILTIN(surface_format_is_supported, 1) {
-    const auto pixel_format = static_cast<SurfaceFormat>(args.int32(0));
-    result = GR_Surface_IsValidFormat(pixel_format) && GR_Surface_IsFormatSupported(pixel_format);
+    result = GR_Surface_IsFormatSupported(static_cast<SurfaceFormat>(args.int32(0)));
 }
 
 SKL_BUILTIN(surface_get_format, 1) { result = static_cast<int>(GR_Surface_GetFormat(args.int32(0))); }
@@ -110,17 +105,17 @@ SKL_BUILTIN(surface_copy, 4) {
 }
 
 SKL_BUILTIN(surface_copy_part, 8) {
-    Surface_Copy(args.int32(0), args.int32(1), args.int32(2), args.int32(3), area_at(args, 4));
+    Surface_Copy(args.int32(0), args.int32(1), args.int32(2), args.int32(3), Args_PixelRect(args, 4));
 }
 
 SKL_BUILTIN(surface_save, 2) {
     Surface_Save(args.int32(0), args.string(1), Surface_WholeArea(args.int32(0)), "F_SurfaceSave");
 }
 SKL_BUILTIN(surface_save_part, 6) {
-    Surface_Save(args.int32(0), args.string(1), area_at(args, 2), "F_SurfaceSavePart");
+    Surface_Save(args.int32(0), args.string(1), Args_PixelRect(args, 2), "F_SurfaceSavePart");
 }
 SKL_BUILTIN(screen_save, 1) { Screen_Save(args.string(0), Graphics_GetAppSurfaceRect()); }
-SKL_BUILTIN(screen_save_part, 5) { Screen_Save(args.string(0), area_at(args, 1)); }
+SKL_BUILTIN(screen_save_part, 5) { Screen_Save(args.string(0), Args_PixelRect(args, 1)); }
 
 SKL_BUILTIN_IF(gif_open, kAnyCount, Data_LayerMode) {
     if (!args.has(1)) return Error_Raise("gif_open: must specify dimensions for gif");

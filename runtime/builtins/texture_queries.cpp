@@ -1,6 +1,7 @@
 // The built-ins that ask for a texture, and about one.
 #include "runtime/builtins/texture_queries.h"
 #include "runtime/builtins/builtins.h"
+#include "runtime/builtins/draw_arguments.h"
 #include "runtime/core/array_operations.h"
 #include "runtime/graphics/textures/residency.h"
 #include "runtime/sprites/sprite_table.h"
@@ -13,7 +14,8 @@ namespace {
 int slot_argument(const Args& args) { return static_cast<int>(args.number_or_pointer(0)); }
 
 // A negative frame is that of the calling instance.
-TexturePageEntry* frame_entry(const Args& args, ZVObjectBase* self, const char* skeleton_wording) {
+TexturePageEntry* frame_entry(const Args& args, ZVObjectBase* self,
+                              std::optional<SpriteKind> refused_as = {}) {
     int frame = args.int32(1);
     if (CInstance* instance = CInstance::From(self); instance && frame < 0)
         frame = floor_to_int(instance->GetImageIndex());
@@ -21,8 +23,7 @@ TexturePageEntry* frame_entry(const Args& args, ZVObjectBase* self, const char* 
     if (!sprite) {
         Error_Raise("Trying to get texture from non-existing sprite.");
     } else if (sprite->type != SpriteKind::Bitmap) {
-        Error_Raise("%s: not supported for %s sprites", args.function(),
-                    sprite->type == SpriteKind::Vector ? "vector" : skeleton_wording);
+        Args_RefuseSpriteKind(args, refused_as.value_or(sprite->type));
     } else {
         return sprite->GetFrameTexture(frame);
     }
@@ -53,10 +54,8 @@ RValue Texture_UVArray(const TexturePageEntry* entry) {
                              1.0 * entry->source_height / entry->frame_height});
 }
 
-SKL_BUILTIN(sprite_get_texture, 2) {
-    result = Texture_ToValue({.entry = frame_entry(args, self, "skeleton based")});
-}
-SKL_BUILTIN(sprite_get_uvs, 2) { result = Texture_UVArray(frame_entry(args, self, "vector")); }
+SKL_BUILTIN(sprite_get_texture, 2) { result = Texture_ToValue({.entry = frame_entry(args, self)}); }
+SKL_BUILTIN(sprite_get_uvs, 2) { result = Texture_UVArray(frame_entry(args, self, SpriteKind::Vector)); }
 SKL_BUILTIN(tileset_get_texture, 1) { result = Texture_ToValue({.entry = tileset_entry(args)}); }
 SKL_BUILTIN(tileset_get_uvs, 1) { result = Texture_UVArray(tileset_entry(args)); }
 SKL_BUILTIN(texture_get_uvs, 1) {

@@ -32,7 +32,7 @@ SKL_BUILTIN_GROUP(Display) {
     Builtin_Bind<Timing_SetSleepMargin>("display_set_sleep_margin");
 }
 
-SKL_BUILTIN(display_reset, 1) { Display_Reset(args.int32(0) & 0xFF, args.boolean_or(1, false)); }
+SKL_BUILTIN(display_reset, 1) { Display_Reset(args.int32(0), args.boolean_or(1, false)); }
 SKL_BUILTIN(display_get_sleep_margin, 0) { result = static_cast<uint32_t>(Timing_GetSleepMargin()); }
 SKL_BUILTIN(display_get_timing_method, 0) {
     result = int{Vsync_State().sleep_timing ? kTimingBySleep : kTimingByVsync};

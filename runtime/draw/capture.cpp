@@ -4,9 +4,9 @@
 #include "runtime/core/array_operations.h"
 #include "runtime/core/error.h"
 #include "runtime/draw/surface_commands.h"
+#include "runtime/graphics/images/codecs.h"
 #include "runtime/graphics/readback.h"
 #include "runtime/graphics/surface_draw.h"
-#include "runtime/graphics/textures/residency.h"
 
 namespace skl {
 namespace {
@@ -52,8 +52,7 @@ RValue Pixel_WithoutAlpha(const RValue& pixel) {
 RValue Surface_GetPixel(int surface, int x, int y) {
     if (!Surface_Require(surface)) return 0;
     const SurfaceFormat format = GR_Surface_GetFormat(surface);
-    const Bytes pixel =
-        GR_Texture_ReadPixels(GR_Texture_GetPlatformTexture(GR_Surface_GetTexture(surface)), {x, y, 1, 1});
+    const Bytes pixel = GR_Texture_ReadPixels(GR_Surface_GetPlatformTexture(surface), {x, y, 1, 1});
     if (const std::optional<RValue> value = Graphics_PixelToValue(pixel, format)) return *value;
     Error_Raise("F_SurfaceGetPixelExt trying to get pixel from surface with unsupported format %s",
                 GR_Surface_FormatName(format));
@@ -70,8 +69,8 @@ void Surface_Save(int surface, const std::string& file, const PixelRect& area, c
         return Error_Raise("%s: surface format is %s but must be %s", operation,
                            GR_Surface_FormatName(format), GR_Surface_FormatName(SurfaceFormat::Rgba8Unorm));
     }
-    if (const std::optional<TBitmap> image = GR_Surface_Screenshot_Part(surface, area))
-        write_png_file(file, *image);
+    const Bytes pixels = GR_Texture_ReadPixels(GR_Surface_GetPlatformTexture(surface), area);
+    if (!pixels.empty()) write_png_file(file, TBitmap(area.width, area.height, pixels));
 }
 
 void Screen_Save(const std::string& file, const PixelRect& area) {
@@ -81,9 +80,8 @@ void Screen_Save(const std::string& file, const PixelRect& area) {
     if (visible.width == 0 || visible.height == 0) return;
     const Bytes pixels = GR_Screen_ReadPixels(visible);
     if (pixels.empty()) return;
-    TBitmap image(visible.width, visible.height);
-    ByteReader in(pixels);
-    for (uint32_t& pixel : image.pixels) pixel = in.u32() | kAlphaMask;
+    TBitmap image(visible.width, visible.height, pixels);
+    for (uint32_t& pixel : image.pixels) pixel |= kAlphaMask;
     write_png_file(file, image);
 }
 

@@ -42,10 +42,11 @@ bool replace(int index, std::unique_ptr<CFontSK> font) {
     return true;
 }
 
-// One for each frame of the sprite.
+// One for each frame of the sprite, as far as there are codes: a skeleton's frames never end.
 std::u32string characters_from(int first, int sprite_index) {
+    constexpr int kCodes = 0x10000;
     const CSprite* sprite = Sprite_Get(sprite_index);
-    std::u32string characters(sprite ? sprite->num_subimages : 0, 0);
+    std::u32string characters(sprite ? std::min(sprite->num_subimages, kCodes) : 0, 0);
     std::iota(characters.begin(), characters.end(), static_cast<char32_t>(first));
     return characters;
 }

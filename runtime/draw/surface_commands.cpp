@@ -4,16 +4,11 @@
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/readback.h"
 #include "runtime/graphics/render_states.h"
-#include "runtime/graphics/textures/residency.h"
 
 namespace skl {
 namespace {
 
 constexpr int kLongestResizedSide = 8192;
-
-PlatformTexture* texture_of(int surface) {
-    return GR_Texture_GetPlatformTexture(GR_Surface_GetTexture(surface));
-}
 
 }  // namespace
 
@@ -72,8 +67,8 @@ bool Surface_Resize(int surface, int width, int height) {
 
 void Surface_Copy(int destination, int x, int y, int source, const PixelRect& part) {
     if (!Surface_Require(destination) || !Surface_Require(source)) return;
-    const PlatformTexture* to = texture_of(destination);
-    PlatformTexture* from = texture_of(source);
+    const PlatformTexture* to = GR_Surface_GetPlatformTexture(destination);
+    PlatformTexture* from = GR_Surface_GetPlatformTexture(source);
     if (!to || !from || !GR_Surface_SetTarget(0, destination)) return;
     {
         const SavedRenderStates saved;

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "runtime/core/maths.h"
 #include "runtime/core/operators.h"
 #include "runtime/core/profile.h"
 #include "runtime/sprites/sprite.h"
@@ -54,8 +55,8 @@ class Unrotation {
 public:
     explicit Unrotation(float degrees) {
         if (degrees == 0) return;
-        sine_ = std::sin(Sprite_Radians(-degrees));
-        cosine_ = std::cos(Sprite_Radians(-degrees));
+        sine_ = std::sin(Math_DegToRadFloat(-degrees));
+        cosine_ = std::cos(Math_DegToRadFloat(-degrees));
     }
     QuadPoint operator()(float dx, float dy) const {
         return {dy * sine_ + dx * cosine_, dy * cosine_ - dx * sine_};

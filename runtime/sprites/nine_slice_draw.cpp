@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "runtime/core/maths.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/view.h"
 #include "runtime/sprites/nine_slice.h"
@@ -170,8 +171,8 @@ struct Placement {
 };
 
 void submit(std::span<const Vertex> vertices, PlatformTexture* texture, const Placement& at) {
-    const float sine = std::sin(Sprite_Radians(at.degrees));
-    const float cosine = std::cos(Sprite_Radians(at.degrees));
+    const float sine = std::sin(Math_DegToRadFloat(at.degrees));
+    const float cosine = std::cos(Math_DegToRadFloat(at.degrees));
     while (!vertices.empty()) {
         const int count = static_cast<int>(std::min(vertices.size(), kVerticesPerRequest));
         auto* out = VertexBuilder_Alloc<TexturedVertex>(Primitive::TriangleList, texture, count);

@@ -4,7 +4,6 @@
 #pragma once
 
 #include <memory>
-#include <numbers>
 #include <optional>
 #include <string>
 #include <vector>
@@ -37,8 +36,6 @@ inline int Sprite_WrapFrame(int frame, int count) {
 inline int Sprite_StripFrames(int wanted, int strip_width) {
     return std::max(std::min(wanted, strip_width), 1);
 }
-
-inline float Sprite_Radians(float degrees) { return degrees * std::numbers::pi_v<float> / 180; }
 
 // How a sprite is drawn. Angles in this folder are in degrees.
 struct SpritePose {

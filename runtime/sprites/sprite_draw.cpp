@@ -6,6 +6,7 @@
 #include "runtime/base/scope.h"
 #include "runtime/core/console.h"
 #include "runtime/core/error.h"
+#include "runtime/core/maths.h"
 #include "runtime/core/profile.h"
 #include "runtime/graphics/transforms.h"
 #include "runtime/graphics/view.h"
@@ -67,7 +68,7 @@ void draw_posed(const CSprite& sprite, int frame, const SpritePose& pose, Operat
         const QuadRegion area = {pose.x, pose.y, sprite.width * pose.xscale, sprite.height * pose.yscale};
         return sprite.nineslice->Draw(sprite, frame, area, pose.angle, pose.colour, pose.alpha, false);
     }
-    const QuadTransform at = {pose.x, pose.y, pose.xscale, pose.yscale, Sprite_Radians(pose.angle)};
+    const QuadTransform at = {pose.x, pose.y, pose.xscale, pose.yscale, Math_DegToRadFloat(pose.angle)};
     if (!GR_TPE_DrawExt(entry_of(sprite, frame), origin_of(sprite), at, pose.colour, pose.alpha)) {
         report_failure(sprite, operation);
     }
@@ -138,7 +139,7 @@ void CSprite::DrawInstanceSimple(CInstance* instance, float image_index, float x
 
 void CSprite::DrawGeneral(int frame, const QuadRegion& part, float x, float y, float xscale, float yscale,
                           float angle, const QuadColours& colours, float alpha) const {
-    const QuadTransform at = {x, y, xscale, yscale, Sprite_Radians(angle)};
+    const QuadTransform at = {x, y, xscale, yscale, Math_DegToRadFloat(angle)};
     const float sine = std::sin(at.angle);
     const float cosine = std::cos(at.angle);
     const float w = part.width * xscale;

@@ -36,6 +36,13 @@ int transparent_index(const SavedImage& image) {
     return index;
 }
 
+// An image need not fit the screen that it is on.
+bool has_usable_image(const GifFileType& file) {
+    if (file.ImageCount < 1) return false;
+    const GifImageDesc& first = file.SavedImages[0].ImageDesc;
+    return Image_SizeIsSane(first.Width, first.Height);
+}
+
 TBitmap to_pixels(const SavedImage& image, const ColorMapObject& colours) {
     const int transparent = transparent_index(image);
     TBitmap result(image.ImageDesc.Width, image.ImageDesc.Height);
@@ -69,7 +76,7 @@ std::optional<TBitmap> ReadGIF(ByteView data, bool bleed) {
     const GifFile file = open(reader);
     if (!file) return std::nullopt;
     if (!Image_SizeIsSane(file->SWidth, file->SHeight) || DGifSlurp(file.get()) != GIF_OK ||
-        file->ImageCount < 1) {
+        !has_usable_image(*file)) {
         g_DebugConsole.Output("ReadGIF :: a GIF error occured\n");
         return std::nullopt;
     }

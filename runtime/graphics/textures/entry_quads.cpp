@@ -132,6 +132,7 @@ bool GR_TPE_DrawTiled(TexturePageEntry* entry, QuadPoint origin, const QuadTrans
     const RectF& view = g_View.bounds;
     const TileRun columns(at.x, entry->frame_width * scale.x, tiling.horizontal, view.left, view.right);
     const TileRun rows(at.y, entry->frame_height * scale.y, tiling.vertical, view.top, view.bottom);
+    if (int64_t{columns.count} * rows.count > kMostTiles) return false;
     // A tile's first colour is that of its bottom-left corner.
     const QuadColours colours = Draw_QuadColours(colour, alpha);
     Quad quad = {{}, source_uv(*page, *entry), {colours[1], colours[2], colours[3], colours[0]}};

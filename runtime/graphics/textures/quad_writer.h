@@ -13,6 +13,9 @@ namespace skl {
 inline constexpr float kLeastQuadAngle = 0.001f;
 inline constexpr float kLeastGeneralQuadAngle = 0.0001f;
 
+// More than the largest display has pixels. A tiled draw beyond this would hold up the game, and is refused.
+inline constexpr int64_t kMostTiles = 1 << 25;
+
 inline QuadCorners Quad_Corners(const RectF& box) {
     return {{{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}}};
 }

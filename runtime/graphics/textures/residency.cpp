@@ -60,8 +60,13 @@ TextureSlot* GR_Texture_Resolve(int id, Residency request) {
     return substitute ? slot : nullptr;
 }
 
+TextureSlot* GR_Texture_GetLoadedSlot(int id) {
+    return GR_Texture_EnsureLoaded(id) ? GR_Texture_GetSlot(id) : nullptr;
+}
+
 PlatformTexture* GR_Texture_GetPlatformTexture(int id) {
-    return GR_Texture_EnsureLoaded(id) ? GR_Texture_GetSlot(id)->texture : nullptr;
+    const TextureSlot* slot = GR_Texture_GetLoadedSlot(id);
+    return slot ? slot->texture : nullptr;
 }
 
 void GR_Texture_Preload(int slot) { GR_Texture_EnsureLoaded(slot); }

@@ -19,7 +19,8 @@ bool GR_Texture_EnsureLoaded(int slot, Residency request = {});
 // The slot to draw with, whose texture may be borrowed; null when there is nothing to draw with.
 TextureSlot* GR_Texture_Resolve(int slot, Residency request = {});
 
-// Null while the slot has no texture of its own.
+// Both are null while the slot has no texture of its own.
+TextureSlot* GR_Texture_GetLoadedSlot(int slot);
 PlatformTexture* GR_Texture_GetPlatformTexture(int slot);
 
 void GR_Texture_Preload(int slot);

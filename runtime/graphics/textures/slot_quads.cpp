@@ -6,8 +6,6 @@ namespace {
 
 constexpr int kSideOfEmptyImage = 8;
 
-TextureSlot* resident_slot(int id) { return GR_Texture_EnsureLoaded(id) ? GR_Texture_GetSlot(id) : nullptr; }
-
 QuadPoint size_of(const TextureSlot& slot) { return {1.0f * slot.width, 1.0f * slot.height}; }
 
 RectF whole_image(const TextureSlot& slot) { return Quad_UV(slot, {0, 0, size_of(slot).x, size_of(slot).y}); }
@@ -18,7 +16,7 @@ QuadColours uniform(uint32_t colour, uint8_t alpha) {
 
 bool draw_region(int id, const QuadRegion& part, const QuadTransform& at, float least_angle,
                  const QuadColours& colours) {
-    const TextureSlot* slot = resident_slot(id);
+    const TextureSlot* slot = GR_Texture_GetLoadedSlot(id);
     if (!slot) return false;
     GR_Texture_WriteQuad(slot->texture, Quad_Place({0, 0}, {part.width, part.height}, at, least_angle),
                          Quad_UV(*slot, part), colours);
@@ -39,6 +37,8 @@ struct TileRun {
         if (hidden > 0) first += hidden / step * step;
     }
 
+    double count() const { return std::ceil(std::max<double>(end - first, 0) / step); }
+
     int64_t first, step, end;
 };
 
@@ -50,13 +50,13 @@ void GR_Texture_WriteQuad(PlatformTexture* texture, const QuadCorners& corners, 
 }
 
 bool GR_Texture_Draw(int id, float x, float y) {
-    const TextureSlot* slot = resident_slot(id);
+    const TextureSlot* slot = GR_Texture_GetLoadedSlot(id);
     return slot && draw_region(id, {0, 0, size_of(*slot).x, size_of(*slot).y}, {x, y}, kLeastQuadAngle,
                                Draw_QuadColours(kColourWhite, Draw_GetAlpha()));
 }
 
 bool GR_Texture_DrawExt(int id, QuadPoint origin, const QuadTransform& at, uint32_t colour, float alpha) {
-    TextureSlot* slot = resident_slot(id);
+    TextureSlot* slot = GR_Texture_GetLoadedSlot(id);
     if (!slot) return false;
     if (slot->width == 0 || slot->height == 0) {
         slot->SetSizes({kSideOfEmptyImage, kSideOfEmptyImage}, {kSideOfEmptyImage, kSideOfEmptyImage});
@@ -80,7 +80,7 @@ bool GR_Texture_DrawGeneral(int id, const QuadRegion& part, const QuadTransform&
 
 bool GR_Texture_DrawTiled(int id, QuadPoint origin, const QuadTransform& at, const QuadTiling& tiling,
                           uint32_t colour, float alpha) {
-    const TextureSlot* slot = resident_slot(id);
+    const TextureSlot* slot = GR_Texture_GetLoadedSlot(id);
     if (!slot) return false;
     const QuadPoint size = {slot->width * at.xscale, slot->height * at.yscale};
     if (to_int(size.x) <= 0 || to_int(size.y) <= 0) return false;
@@ -88,6 +88,7 @@ bool GR_Texture_DrawTiled(int id, QuadPoint origin, const QuadTransform& at, con
     const QuadPoint shift = {origin.x * at.xscale, origin.y * at.yscale};
     const TileRun columns(at.x, to_int(size.x), tiling.horizontal, tiling.area.left, tiling.area.width);
     const TileRun rows(at.y, to_int(size.y), tiling.vertical, tiling.area.top, tiling.area.height);
+    if (columns.count() * rows.count() > kMostTiles) return false;
     Quad quad = {{}, whole_image(*slot), uniform(colour, Quad_RoundedAlpha(alpha))};
     for (int64_t x = columns.first; x < columns.end; x += columns.step) {
         for (int64_t y = rows.first; y < rows.end; y += rows.step) {

@@ -45,6 +45,8 @@ TEST_F(Surfaces, PixelsBecomeValuesByFormat) {
 TEST_F(Surfaces, SavesKeepAlphaOnlyOfASurface) {
     call("surface_save", filled(3, 2, 0x400000FF), "surface.png");
     EXPECT_EQ(saved("surface.png").pixels, std::vector<uint32_t>(6, 0x400000FF));
+    call("surface_save_part", filled(3, 2, kOpaqueRed), "surface.png", 3, 0, 2, 2);
+    EXPECT_EQ(saved("surface.png").width, 3) << "a part that misses the surface writes nothing";
     Draw_Clear(0x400000FF);
     call("screen_save_part", "screen.png", -10, 60, 20, INT32_MAX);
     EXPECT_EQ(saved("screen.png").pixels, std::vector<uint32_t>(10 * 4, kOpaqueRed));

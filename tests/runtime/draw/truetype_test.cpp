@@ -112,5 +112,12 @@ TEST_F(TrueType, ASpriteFontDrawsFrames) {
     EXPECT_EQ(pixel(19, 3), kOpaqueRed);
 }
 
+TEST_F(TrueType, ASpriteWithEndlessFramesGivesNoMoreGlyphsThanThereAreCodes) {
+    const int sprite = add_sprite(6, {kOpaqueRed});
+    Sprite_Get(sprite)->type = SpriteKind::Skeleton;
+    Sprite_Get(sprite)->num_subimages = INT32_MAX;
+    EXPECT_EQ(call("font_get_last", Font_AddSprite(sprite, 0, false, 0)), RValue(0x10000));
+}
+
 }  // namespace
 }  // namespace skl::test

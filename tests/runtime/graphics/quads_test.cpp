@@ -69,6 +69,10 @@ TEST_F(Quads, TilesCoverTheViewOrTheArea) {
 
     EXPECT_FALSE(GR_Texture_DrawTiled(slot, {}, {0, 0, -1, 1}, {}, kColourWhite, 1));
     EXPECT_FALSE(GR_TPE_DrawTiled(&entry, {}, {0, 0, 0, 1}, {}, kColourWhite, 1));
+
+    const QuadTiling vast = {true, true, {0, 0, 1e9, 1e9}};
+    EXPECT_FALSE(GR_Texture_DrawTiled(slot, {}, {}, vast, kColourWhite, 1));
+    EXPECT_FALSE(GR_TPE_DrawTiled(&entry, {}, {0, 0, 0.0002f, 0.0002f}, vast, kColourWhite, 1));
 }
 
 }  // namespace
