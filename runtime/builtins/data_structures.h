@@ -9,6 +9,7 @@ namespace skl {
 // A handler that looks the structure up, or raises, and then runs `Body(structure, result, args)`.
 template <typename Structure, auto Body>
 void with_structure(SKL_NATIVE_PARAMETERS) {
+    const std::scoped_lock lock(g_DsMutex);  // an extension's thread may be adding to it
     if (Structure* structure = DS_Require<Structure>(args.int32(0))) Body(*structure, result, args);
 }
 

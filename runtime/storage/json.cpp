@@ -118,6 +118,7 @@ private:
 std::string to_text(const RValue& value, JsonLayout layout) {
     static constexpr int kFlags[] = {JSON_C_TO_STRING_PLAIN, JSON_C_TO_STRING_SPACED,
                                      JSON_C_TO_STRING_PRETTY};
+    const std::scoped_lock lock(g_DsMutex);
     const Json root = Encoder().from_value(value);
     const char* text = json_object_to_json_string_ext(root.get(), kFlags[static_cast<int>(layout)]);
     return text ? text : "";

@@ -31,11 +31,13 @@ const char* sample_join(const char* before, double number, const char* after) {
     return text.c_str();
 }
 
-// Gives whether a map that does not exist was refused.
+// Gives whether a map and a list that do not exist were refused.
 double sample_post(double event) {
     const SKLMapPair pairs[] = {{"result", 0, "posted"}};
-    g_services->post_event(g_services->map_create(pairs, 1), static_cast<int>(event));
-    return !g_services->map_add_real(999, "key", 1);
+    const int map = g_services->map_create(pairs, 1);
+    const bool took_list = g_services->map_add_list(map, "list", 999);
+    g_services->post_event(map, static_cast<int>(event));
+    return !took_list && !g_services->map_add_real(999, "key", 1);
 }
 
 }  // extern "C"

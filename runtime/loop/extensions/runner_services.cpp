@@ -35,6 +35,14 @@ bool list_add(int index, RValue value) {
     return change<CDS_List>(index, [&](CDS_List& list) { list.Add(std::move(value)); });
 }
 
+bool DS_List_AddInt64(int index, int64_t value) { return list_add(index, RValue::int64(value)); }
+bool DS_List_AddMapIndex(int index, int map) { return list_add(index, DS_WithMarks(map, kMapMark)); }
+
+// A mark on a free index would make the map destroy whichever list gets that index next.
+bool DS_Map_AddListIndex(int index, const char* key, int list) {
+    return DS_Exists(list, DsKind::List) && map_add(index, key, DS_WithMarks(list, kListMark));
+}
+
 template <typename Structure>
 bool clear(int index) {
     return change<Structure>(index, [](Structure& structure) { structure.Clear(); });
@@ -97,12 +105,11 @@ const SKLRunnerServices& Extension_RunnerServices() {
                              const char* value) { return map_add(map, key, value); },
         .map_add_int64 = [](int map, const char* key,
                             int64_t value) { return map_add(map, key, RValue::int64(value)); },
-        .map_add_list = [](int map, const char* key,
-                           int list) { return map_add(map, key, DS_WithMarks(list, kListMark)); },
+        .map_add_list = DS_Map_AddListIndex,
         .map_clear = clear<CDS_Map>,
         .list_create = DS_List_CreateIndex,
-        .list_add_int64 = [](int list, int64_t value) { return list_add(list, RValue::int64(value)); },
-        .list_add_map = [](int list, int map) { return list_add(list, DS_WithMarks(map, kMapMark)); },
+        .list_add_int64 = DS_List_AddInt64,
+        .list_add_map = DS_List_AddMapIndex,
         .list_clear = clear<CDS_List>,
         .post_event = [](int map, int event) { Async_PostEvent(map, event); },
         .buffer_get_contents = buffer_get_contents,

@@ -17,7 +17,8 @@ struct SKLMapPair {
 };
 
 struct SKLRunnerServices {
-    // Any thread may call these. Maps and lists are named by their indices.
+    // Any thread may call these. Maps and lists are named by their indices. Once the game has read strings
+    // from one, only the game's thread may clear it.
     void (*print)(const char* text);
     int (*map_create)(const SKLMapPair* pairs, int count);
     bool (*map_add_real)(int map, const char* key, double value);

@@ -85,19 +85,4 @@ int DS_List_CreateIndex() { return DS_Table<CDS_List>().Add({}); }
 
 void DS_List_Destroy(int index) { DS_DestroyOwner<CDS_List>(index); }
 
-void DS_List_AddInt64(int index, int64_t value) {
-    const std::scoped_lock lock(g_DsMutex);
-    if (CDS_List* list = DS_List_Get(index)) list->Add(RValue::int64(value));
-}
-
-void DS_List_AddMapIndex(int index, int map) {
-    const std::scoped_lock lock(g_DsMutex);
-    if (CDS_List* list = DS_List_Get(index)) list->Add(DS_WithMarks(map, kMapMark));
-}
-
-void DS_List_ClearIndex(int index) {
-    const std::scoped_lock lock(g_DsMutex);
-    if (CDS_List* list = DS_List_Get(index)) list->Clear();
-}
-
 }  // namespace skl

@@ -55,9 +55,4 @@ inline CDS_List* DS_List_Get(int index) { return DS_Require<CDS_List>(index); }
 // An empty slot is ignored; an index outside the table raises.
 void DS_List_Destroy(int index);
 
-// For extensions, on any thread.
-void DS_List_AddInt64(int index, int64_t value);
-void DS_List_AddMapIndex(int index, int map);
-void DS_List_ClearIndex(int index);
-
 }  // namespace skl

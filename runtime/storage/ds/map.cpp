@@ -213,17 +213,4 @@ bool DS_Map_Add(int index, RValue key, RValue value) {
     return false;
 }
 
-void DS_Map_AddListIndex(int index, std::string_view key, int list) {
-    const std::scoped_lock lock(g_DsMutex);
-    CDS_Map* map = DS_Require<CDS_Map>(index);
-    if (!map) return;
-    if (!DS_Exists(list, DsKind::List)) return Error_Raise("Invalid list index for value");
-    map->Add(key, DS_WithMarks(list, kListMark));
-}
-
-void DS_Map_ClearIndex(int index) {
-    const std::scoped_lock lock(g_DsMutex);
-    if (CDS_Map* map = DS_Require<CDS_Map>(index)) map->Clear();
-}
-
 }  // namespace skl

@@ -87,7 +87,7 @@ struct DS_MapPair {
 };
 
 // DS_Map_CreateWithPairs({{"id", 7}, {"status", "done"}}). The first of equal keys wins. Any thread may call
-// this and the adders below with numbers and with strings that it has just made.
+// this and DS_Map_Add with numbers and with strings that it has just made.
 int DS_Map_CreateWithPairs(std::initializer_list<DS_MapPair> pairs = {});
 
 // Null, without an error, when there is no such map. DS_Require<CDS_Map> raises.
@@ -95,9 +95,7 @@ inline CDS_Map* DS_Map_Get(int index) { return DS_Table<CDS_Map>().Find(index); 
 // An empty slot is ignored; an index outside the table raises.
 void DS_Map_Destroy(int index);
 
-// CDS_Map::Add by index; these raise for a bad one.
+// CDS_Map::Add by index; raises for a bad one.
 bool DS_Map_Add(int index, RValue key, RValue value);
-void DS_Map_AddListIndex(int index, std::string_view key, int list);
-void DS_Map_ClearIndex(int index);
 
 }  // namespace skl
