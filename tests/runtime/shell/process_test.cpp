@@ -98,21 +98,51 @@ TEST_F(ProcessDeathTest, NoDisplayAndBadSwitchesAreClearErrors) {
     EXPECT_EXIT(run({"-headless", "-exit"}), ExitedWithCode(0), "^$");
 }
 
-TEST_F(ProcessDeathTest, LosingTheDisplayIsOneLineAndExitCode1) {
-    std::FILE* server = popen("echo $$; exec Xvfb -displayfd 1 2>/dev/null", "r");
-    int server_id = 0;
-    int display = 0;
-    ASSERT_EQ(std::fscanf(server, "%d %d", &server_id, &display), 2) << "Xvfb did not start";
-    on(kEventCreate, 0, [&] { kill(server_id, SIGTERM); });
-    write_game();
-    const auto play = [&] {
-        setenv("DISPLAY", format(":%d", display).c_str(), true);
+// With an X server of its own.
+class DisplayDeathTest : public ProcessDeathTest {
+protected:
+    void SetUp() override {
+        ProcessDeathTest::SetUp();
+        server_ = popen("echo $$; exec Xvfb -displayfd 1 -noreset 2>/dev/null", "r");
+        ASSERT_EQ(std::fscanf(server_, "%d %d", &server_id_, &display_), 2) << "Xvfb did not start";
+    }
+
+    ~DisplayDeathTest() override {
+        stop_server();
+        if (server_) pclose(server_);
+    }
+
+    void stop_server() const {
+        if (server_id_ > 0) kill(server_id_, SIGTERM);
+    }
+
+    void use_display() const {
+        setenv("DISPLAY", format(":%d", display_).c_str(), true);
         setenv("SDL_VIDEODRIVER", "x11", true);
-        run({"-noaudio"});
+    }
+
+private:
+    std::FILE* server_ = nullptr;
+    int server_id_ = 0;
+    int display_ = 0;
+};
+
+TEST_F(DisplayDeathTest, LosingTheDisplayIsOneLineAndExitCode1) {
+    on(kEventCreate, 0, [&] { stop_server(); });
+    write_game();
+    EXPECT_EXIT((use_display(), run({"-noaudio"})), ExitedWithCode(1), "(^|\n)The [^\n]*display[^\n]*\n$");
+}
+
+TEST_F(DisplayDeathTest, AFailedStartShowsABoxAndWaitsForIt) {
+    const auto start = [&] {
+        use_display();
+        Dialogs_Set(nullptr);
+        std::ignore = std::system(
+            "timeout 120 xdotool search --sync --onlyvisible --name Skelvane windowfocus --sync "
+            "&& echo seen >&2 && xdotool key Return &");
+        run({});
     };
-    EXPECT_EXIT(play(), ExitedWithCode(1), "(^|\n)The (connection to the )?display [^\n]*\n$");
-    kill(server_id, SIGTERM);
-    pclose(server);
+    EXPECT_EXIT(start(), ExitedWithCode(1), "Unable to load.*seen");
 }
 
 }  // namespace
