@@ -130,7 +130,7 @@ Bytes Audio_MixOffline(int frames) {
 }
 
 void Audio_SetChannelCount(int count) {
-    count = std::min(count, kMostVoices);
+    count = std::clamp(count, 0, kMostVoices);
     count = std::max(count + count % 4, kFewestVoices);
     if (!g_Audio.running || count == std::ssize(g_Audio.sources)) return;
     g_ReleaseConsole.Output("Audio setting channel count to %d\n", count);

@@ -1,7 +1,7 @@
 // The life of the audio system, and the header to include for playing sounds. Main thread only.
 //
-// Start-up: Audio_Settings, the chunk readers of sounds.h, Audio_Init, Audio_Prepare. While audio is off, every
-// operation does nothing and gives its value for "no such sound".
+// Start-up: Audio_Settings, the chunk readers of sounds.h, Audio_Init, Audio_Prepare. While audio is off,
+// every operation does nothing and gives its value for "no such sound".
 #pragma once
 
 #include "runtime/audio/playback.h"

@@ -50,18 +50,21 @@ void draw_source(AudioDebugCanvas& canvas, const ALsource& source, int y) {
         canvas.rectangle(x, y, kBarWidth, canvas.line_height(), colour);
         canvas.text(x + kBarLabelIndent, y, std::to_string(queued->id), kBlue, 0);
         if (queued == source.at.buffer && queued->loop_end > 0)
-            canvas.rectangle(x + static_cast<int>(source.at.frame * kBarWidth / queued->loop_end), y, 1, canvas.line_height(), kBlue);
+            canvas.rectangle(x + static_cast<int>(source.at.frame * kBarWidth / queued->loop_end), y, 1,
+                             canvas.line_height(), kBlue);
         x += kBarSpacing;
     }
 }
 
 void draw_sync_queue(AudioDebugCanvas& canvas, int source, int channels, int y) {
     const int queued = alGetSourcei(source, AL_BUFFERS_QUEUED);
-    const int bytes_heard = alGetSourcei(source, AL_SAMPLE_OFFSET) * channels * static_cast<int>(sizeof(int16_t));
+    const int bytes_heard =
+        alGetSourcei(source, AL_SAMPLE_OFFSET) * channels * static_cast<int>(sizeof(int16_t));
     for (int bar = 0; bar < queued; ++bar)
         canvas.rectangle(kLeft + bar * kBarSpacing, y, kBarWidth, canvas.line_height(), kWhite);
     if (queued > 0)
-        canvas.rectangle(kLeft + bytes_heard * kBarWidth / StreamBuffers::kBlockBytes, y, 1, canvas.line_height(), kRed);
+        canvas.rectangle(kLeft + bytes_heard * kBarWidth / StreamBuffers::kBlockBytes, y, 1,
+                         canvas.line_height(), kRed);
     canvas.text(kLeft + queued * kBarSpacing, y, format("%d buffers queued", queued), kWhite, kBlack);
 }
 
@@ -109,11 +112,15 @@ void Audio_DrawSyncGroupDebug(AudioDebugCanvas& canvas) {
     const COggSyncGroup::Status status = group->GetStatus();
     const std::vector<COggSyncGroup::TrackInfo> tracks = group->GetTracks();
     const int line = canvas.line_height();
-    canvas.text(kLeft, kTop, heading + format(" Debug %d, %zu channels, %d fails", ogg.debug_group, tracks.size(), status.underruns), kWhite, kBlack);
+    canvas.text(kLeft, kTop,
+                heading + format(" Debug %d, %zu channels, %d fails", ogg.debug_group, tracks.size(),
+                                 status.underruns),
+                kWhite, kBlack);
     draw_sync_queue(canvas, group->source(), status.channels, kTop + 2 * line);
     const int state = alGetSourcei(group->source(), AL_SOURCE_STATE);
     for (int index = 0; index < std::ssize(tracks); ++index)
-        canvas.text(kLeft, kTop + (4 + index) * line, describe_track(index, tracks[index], status.sync_position),
+        canvas.text(kLeft, kTop + (4 + index) * line,
+                    describe_track(index, tracks[index], status.sync_position),
                     track_colour(state, tracks[index].gain), kBlack);
 }
 

@@ -58,7 +58,8 @@ std::optional<int> distance_model_of(int model) {
 int Audio_CreateEmitter() {
     if (!g_Audio.running) return -1;
     Slots<CEmitter>& emitters = g_Audio.emitters;
-    const auto freed = std::find_if(emitters.begin(), emitters.end(), [](const auto& emitter) { return emitter && !emitter->active; });
+    const auto freed = std::find_if(emitters.begin(), emitters.end(),
+                                    [](const auto& emitter) { return emitter && !emitter->active; });
     if (freed != emitters.end()) freed->reset();
     auto emitter = std::make_unique<CEmitter>();
     emitter->listener_mask = g_Audio.default_listener_mask;
@@ -159,10 +160,18 @@ float Audio_GetMasterGain(int listener) { return listener == 0 ? g_Audio.listene
 int Audio_GetListenerData(int listener) {
     if (listener != 0) return -1;
     const auto& [position, velocity, look_at, up, gain] = g_Audio.listener;
-    return DS_Map_CreateWithPairs({{"x", position.x}, {"y", position.y}, {"z", position.z},
-                                   {"vx", velocity.x}, {"vy", velocity.y}, {"vz", velocity.z},
-                                   {"lookat_x", look_at.x}, {"lookat_y", look_at.y}, {"lookat_z", look_at.z},
-                                   {"up_x", up.x}, {"up_y", up.y}, {"up_z", up.z}});
+    return DS_Map_CreateWithPairs({{"x", position.x},
+                                   {"y", position.y},
+                                   {"z", position.z},
+                                   {"vx", velocity.x},
+                                   {"vy", velocity.y},
+                                   {"vz", velocity.z},
+                                   {"lookat_x", look_at.x},
+                                   {"lookat_y", look_at.y},
+                                   {"lookat_z", look_at.z},
+                                   {"up_x", up.x},
+                                   {"up_y", up.y},
+                                   {"up_z", up.z}});
 }
 
 int Audio_GetListenerInfo(int listener) {

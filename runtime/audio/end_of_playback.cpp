@@ -27,8 +27,9 @@ EndOfPlaybackManager& g_manager = *new EndOfPlaybackManager;
 void end(int instance, bool was_stopped) {
     const std::lock_guard lock(g_manager.lock);
     const auto first_playing = g_manager.records.begin() + g_manager.ended;
-    const auto record = std::find_if(first_playing, g_manager.records.end(),
-                                     [=](const EndOfPlaybackRecord& play) { return play.instance == instance; });
+    const auto record =
+        std::find_if(first_playing, g_manager.records.end(),
+                     [=](const EndOfPlaybackRecord& play) { return play.instance == instance; });
     if (record == g_manager.records.end()) return;
     record->was_stopped = was_stopped;
     std::rotate(first_playing, record, record + 1);
@@ -61,7 +62,8 @@ void EndOfPlaybackManager_ReportEnded(int instance) { end(instance, false); }
 
 void EndOfPlaybackManager_FlushAll() {
     const std::lock_guard lock(g_manager.lock);
-    while (g_manager.ended < g_manager.records.size()) g_manager.records[g_manager.ended++].was_stopped = true;
+    while (g_manager.ended < g_manager.records.size())
+        g_manager.records[g_manager.ended++].was_stopped = true;
 }
 
 void EndOfPlaybackManager_Dispatch() {

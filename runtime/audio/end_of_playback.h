@@ -1,4 +1,5 @@
-// Makes sure that every play of a sound ends in exactly one playback-ended event, whoever notices its end first.
+// Makes sure that every play of a sound ends in exactly one playback-ended event, whoever notices its end
+// first.
 #pragma once
 
 namespace skl {
@@ -7,8 +8,8 @@ namespace skl {
 void EndOfPlaybackManager_AddVoice(int instance, int sound);
 void EndOfPlaybackManager_Forget(int instance);
 
-// Only the first report counts. The mixer calls ReportEnded under its locks, so this module takes none of those
-// and allocates nothing there.
+// Only the first report counts. The mixer calls ReportEnded under its locks, so this module takes none of
+// those and allocates nothing there.
 void EndOfPlaybackManager_MarkStopped(int instance);
 void EndOfPlaybackManager_ReportEnded(int instance);
 // Marks every play as stopped.

@@ -42,7 +42,8 @@ std::optional<Entries> read_group_file(ByteView image) try {
     DataReader reader(image, kContainerHeader);
     if (as_text(reader.bytes(4)) != "AUDO" || reader.u32() == 0) return std::nullopt;
     const Entries entries = Audio_ReadEntries(reader);
-    const bool intact = std::all_of(entries.begin(), entries.end(), [](const auto& entry) { return entry.has_value(); });
+    const bool intact =
+        std::all_of(entries.begin(), entries.end(), [](const auto& entry) { return entry.has_value(); });
     return intact ? std::optional(entries) : std::nullopt;
 } catch (const ReadError&) {
     return std::nullopt;
@@ -57,9 +58,11 @@ void Audio_LoadGroupSounds(AudioGroupInfo& group) {
 
 void finish_load(int index, AudioGroupInfo& group) {
     group.loader.Join();
-    for (size_t item = 0; item < group.items.size(); ++item) group.items[item]->al_buffer = group.loaded_buffers[item];
+    for (size_t item = 0; item < group.items.size(); ++item)
+        group.items[item]->al_buffer = group.loaded_buffers[item];
     set_state(index, State::Loaded);
-    Async_PostEvent(DS_Map_CreateWithPairs({{"type", "audiogroup_load"}, {"group_id", index}}), kAsyncSaveLoad);
+    Async_PostEvent(DS_Map_CreateWithPairs({{"type", "audiogroup_load"}, {"group_id", index}}),
+                    kAsyncSaveLoad);
 }
 
 void finish_unload(int index, const AudioGroupInfo& group) {
@@ -110,7 +113,8 @@ void AudioGroup_Tick(int64_t now) {
     for (int index = 0; index < std::ssize(g_Audio.groups); ++index) {
         AudioGroupInfo& group = *g_Audio.groups[index];
         if (group.state == State::Unloading && Audio_GroupIsSilent(index)) finish_unload(index, group);
-        if (group.state == State::Loading && group.loaded_count == std::ssize(group.items)) finish_load(index, group);
+        if (group.state == State::Loading && group.loaded_count == std::ssize(group.items))
+            finish_load(index, group);
         group.gain.Tick(now);
     }
 }

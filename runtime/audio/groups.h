@@ -1,5 +1,5 @@
-// Audio groups: sets of sounds that are loaded, unloaded and faded together. Group 0 lives in the data file and
-// is always loaded; every other has a file of its own.
+// Audio groups: sets of sounds that are loaded, unloaded and faded together. Group 0 lives in the data file
+// and is always loaded; every other has a file of its own.
 #pragma once
 
 #include <vector>

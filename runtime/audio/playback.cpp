@@ -35,7 +35,8 @@ bool Audio_CheckPlayParams(const SoundPlayParams& params, const cAudio_Sound* so
     if (!sound)
         g_ReleaseConsole.Output("Error: No sound found for asset index %d\n", params.sound);
     else if (!AudioGroup_IsLoaded(sound->group))
-        g_ReleaseConsole.Output("Error: Audio group for %s (%d) is not loaded\n", sound->name.c_str(), sound->group);
+        g_ReleaseConsole.Output("Error: Audio group for %s (%d) is not loaded\n", sound->name.c_str(),
+                                sound->group);
     else if (on && !slot_at(g_Audio.emitters, on->emitter))
         g_ReleaseConsole.Output("Error: No emitter found for index %d\n", on->emitter);
     else if (on && !Audio_EmitterExists(on->emitter))
@@ -46,7 +47,8 @@ bool Audio_CheckPlayParams(const SoundPlayParams& params, const cAudio_Sound* so
 }
 
 bool voice_is_paused(const CNoise& voice) {
-    return voice.plays_compressed ? voice.channel().IsPaused() : alGetSourcei(voice.source, AL_SOURCE_STATE) == AL_PAUSED;
+    return voice.plays_compressed ? voice.channel().IsPaused()
+                                  : alGetSourcei(voice.source, AL_SOURCE_STATE) == AL_PAUSED;
 }
 
 void Audio_PauseVoice(const CNoise& voice) {
@@ -60,7 +62,9 @@ void Audio_ResumeVoice(const CNoise& voice) {
     if (voice_is_paused(voice)) ZVOpenAL_PlayWithListenerMask(voice.source, voice.listener_mask);
 }
 
-double limited(double value, double least, double most) { return value > least ? std::max(std::min(value, most), least) : least; }
+double limited(double value, double least, double most) {
+    return value > least ? std::max(std::min(value, most), least) : least;
+}
 
 void move_loop_start(SoundLoop& loop, double seconds, double length) {
     loop.start = limited(seconds, 0, loop.end > 0 ? loop.end : length);
@@ -97,7 +101,8 @@ SoundLoop loop_of(int id) {
 
 SoundPlayParams SoundPlayParams::InitOnEmitter(int emitter, int sound, bool loop, float priority) {
     SoundPlayParams params{sound, priority, loop, OnEmitter{emitter}};
-    if (const CEmitter* record = slot_at(g_Audio.emitters, emitter)) params.listener_mask = record->listener_mask;
+    if (const CEmitter* record = slot_at(g_Audio.emitters, emitter))
+        params.listener_mask = record->listener_mask;
     return params;
 }
 
@@ -184,7 +189,8 @@ float Audio_GetTrackPosition(int id) {
     if (const cAudio_Sound* sound = find_sound(id); sound && !is_queue) return sound->start_position;
     const CNoise* voice = is_queue ? Audio_FindQueueVoice(id) : Audio_FindVoice(id);
     if (!voice) return 0;
-    return voice->plays_compressed ? voice->channel().GetPosition() : alGetSourcef(voice->source, AL_SEC_OFFSET);
+    return voice->plays_compressed ? voice->channel().GetPosition()
+                                   : alGetSourcef(voice->source, AL_SEC_OFFSET);
 }
 
 void Audio_SetLoop(int instance, bool loop) {

@@ -27,10 +27,14 @@ int Audio_EnumerateRecorders() {
 }
 
 int Audio_GetRecorderInfo(int device) {
-    const std::string* name = find_device(device, "audio_get_recorder_info", "no longer attached", "not available");
+    const std::string* name =
+        find_device(device, "audio_get_recorder_info", "no longer attached", "not available");
     if (!name) return -1;
-    return DS_Map_CreateWithPairs({{"name", *name}, {"index", device}, {"data_format", static_cast<int>(BufferType::S16)},
-                                   {"sample_rate", kRate}, {"channels", static_cast<int>(AudioChannels::Mono)}});
+    return DS_Map_CreateWithPairs({{"name", *name},
+                                   {"index", device},
+                                   {"data_format", static_cast<int>(BufferType::S16)},
+                                   {"sample_rate", kRate},
+                                   {"channels", static_cast<int>(AudioChannels::Mono)}});
 }
 
 int Audio_StartRecording(int device) {
@@ -44,7 +48,8 @@ int Audio_StartRecording(int device) {
     auto recorder = std::make_unique<SRecordingInfo>();
     *recorder = {*name, al::CaptureDevice::Open(*name)};
     if (!recorder->device) {
-        g_ReleaseConsole.Output("audio_start_recording : Unable to open recording device '%s'\n", name->c_str());
+        g_ReleaseConsole.Output("audio_start_recording : Unable to open recording device '%s'\n",
+                                name->c_str());
         return -1;
     }
     recorder->device->StartCapture();
@@ -68,7 +73,8 @@ void Audio_TickRecorders() {
         Bytes samples(waiting * sizeof(int16_t));
         recorder->device->CaptureSamples(samples);
         const int buffer = Buffer_CreateFromMemory(samples, BufferKind::Fast);
-        const int map = DS_Map_CreateWithPairs({{"buffer_id", buffer}, {"channel_index", index}, {"data_len", samples.size()}});
+        const int map = DS_Map_CreateWithPairs(
+            {{"buffer_id", buffer}, {"channel_index", index}, {"data_len", samples.size()}});
         Async_PostEventWithBuffer(map, buffer, kAsyncAudioRecording);
     }
 }

@@ -86,11 +86,13 @@ int Audio_CreateBufferSound(int buffer_index, PcmFormat format, int offset, int 
     constexpr const char* kFunction = "audio_create_buffer_sound";
     if (!g_Audio.running) return -1;
     const std::shared_ptr<IBuffer> buffer = Buffer_Share(buffer_index);
-    if (!check_type(kFunction, format.type) || !check_buffer(buffer.get(), buffer_index) || !check_channels(kFunction, format.channels))
+    if (!check_type(kFunction, format.type) || !check_buffer(buffer.get(), buffer_index) ||
+        !check_channels(kFunction, format.channels))
         return -1;
     offset = std::max(offset, 0);
     if (buffer->used_size() < int64_t{offset} + std::max(length, 0)) {
-        g_ReleaseConsole.Output("%s: not enough data in buffer to create sound with offset %d length %d", kFunction, offset, length);
+        g_ReleaseConsole.Output("%s: not enough data in buffer to create sound with offset %d length %d",
+                                kFunction, offset, length);
         return -1;
     }
 
@@ -102,7 +104,8 @@ int Audio_CreateBufferSound(int buffer_index, PcmFormat format, int offset, int 
                      length == 0 ? rest : rest.first(std::max(length, 0)),
                      std::clamp(format.rate, kLowestBufferRate, kHighestRate));
     if (al::Audio_ReportALError("Audio_CreateBufferSound(2)")) {
-        g_ReleaseConsole.Output("%s: can't create buffer from this data - please check the parameters", kFunction);
+        g_ReleaseConsole.Output("%s: can't create buffer from this data - please check the parameters",
+                                kFunction);
         return -1;
     }
     al::ZVOpenAL_SetBufferOwnsData(sound->al_buffer, buffer->ShareBlock());
@@ -121,10 +124,13 @@ bool Audio_FreeBufferSound(int id) {
 
 int Audio_CreatePlayQueue(PcmFormat format) {
     constexpr const char* kFunction = "audio_create_play_queue";
-    if (!g_Audio.running || !check_channels(kFunction, format.channels) || !check_type(kFunction, format.type)) return -1;
+    if (!g_Audio.running || !check_channels(kFunction, format.channels) ||
+        !check_type(kFunction, format.type))
+        return -1;
     auto queue = std::make_unique<cAudio_Sound>(SoundKind::PlayQueue);
     queue->length = 0;
-    queue->queue_format = {format.type, std::clamp(format.rate, kLowestQueueRate, kHighestRate), format.channels};
+    queue->queue_format = {format.type, std::clamp(format.rate, kLowestQueueRate, kHighestRate),
+                           format.channels};
     const int id = kFirstPlayQueueId + put_in_free_slot(g_Audio.queues, std::move(queue));
     g_ReleaseConsole.Output("create queue %d\n", id);
     return id;
@@ -154,9 +160,11 @@ int Audio_QueueBufferSound(int queue_id, int buffer, int offset, int length) {
 }
 
 void Audio_DrainQueue(const CNoise& voice, bool shutdown) {
-    for (int processed = al::alGetSourcei(voice.source, al::AL_BUFFERS_PROCESSED); processed > 0; --processed) {
+    for (int processed = al::alGetSourcei(voice.source, al::AL_BUFFERS_PROCESSED); processed > 0;
+         --processed) {
         const int buffer = free_queued_sound(al::alSourceUnqueueBuffer(voice.source));
-        const int map = DS_Map_CreateWithPairs({{"queue_id", voice.sound_id}, {"buffer_id", buffer}, {"queue_shutdown", shutdown}});
+        const int map = DS_Map_CreateWithPairs(
+            {{"queue_id", voice.sound_id}, {"buffer_id", buffer}, {"queue_shutdown", shutdown}});
         Async_PostEvent(map, kAsyncAudioPlayback);
     }
 }
@@ -195,7 +203,8 @@ bool Audio_DestroyStream(int id) {
 
 void Audio_TickScriptSounds() {
     for (int slot = 0; slot < std::ssize(g_Audio.queues); ++slot)
-        if (const CNoise* voice = Audio_FindQueueVoice(kFirstPlayQueueId + slot)) Audio_DrainQueue(*voice, false);
+        if (const CNoise* voice = Audio_FindQueueVoice(kFirstPlayQueueId + slot))
+            Audio_DrainQueue(*voice, false);
     for (int slot = 0; slot < std::ssize(g_Audio.streams); ++slot) {
         auto& stream = g_Audio.streams[slot];
         if (stream && stream->destroyed && !has_active_voice(kFirstStreamId + slot)) stream.reset();
@@ -204,7 +213,9 @@ void Audio_TickScriptSounds() {
         if (COggSyncGroup* group = g_Audio.ogg.FindSyncGroup(index)) group->RefreshGains(gain_of);
 }
 
-int Audio_CreateSyncGroup(bool looping) { return g_Audio.running ? g_Audio.ogg.CreateSyncGroup(looping) : -1; }
+int Audio_CreateSyncGroup(bool looping) {
+    return g_Audio.running ? g_Audio.ogg.CreateSyncGroup(looping) : -1;
+}
 void Audio_DestroySyncGroup(int group) { g_Audio.ogg.DestroySyncGroup(group); }
 
 int Audio_PlayInSyncGroup(int index, int sound_id) {
@@ -217,7 +228,8 @@ int Audio_PlayInSyncGroup(int index, int sound_id) {
     } else if (!AudioGroup_IsLoaded(sound->group)) {
         g_ReleaseConsole.Output("%s: Audio Group %d is not loaded\n", sound->name.c_str(), sound->group);
     } else if (std::optional<OggSource> source = Audio_RequireOggSource(*sound)) {
-        if (COggSyncGroup* group = g_Audio.ogg.FindSyncGroup(index)) return group->AddTrack(sound_id, std::move(*source));
+        if (COggSyncGroup* group = g_Audio.ogg.FindSyncGroup(index))
+            return group->AddTrack(sound_id, std::move(*source));
     }
     return -1;
 }

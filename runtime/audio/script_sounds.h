@@ -1,4 +1,5 @@
-// Sounds that scripts make while the game runs: from buffers, as queues of buffers, from files, and sync groups.
+// Sounds that scripts make while the game runs: from buffers, as queues of buffers, from files, and sync
+// groups.
 #pragma once
 
 #include <string_view>

@@ -9,8 +9,8 @@ namespace {
 
 constexpr int kIdsPerTable = kFirstBufferSoundId;
 
-// Calls read(index, record) for every entry of a list that is there. False for the entries that turn out to lie
-// outside their file, which are then treated as absent.
+// Calls read(index, record) for every entry of a list that is there. False for the entries that turn out to
+// lie outside their file, which are then treated as absent.
 template <typename Read>
 std::vector<bool> read_list(DataReader body, Read read) {
     std::vector<bool> intact(body.count(sizeof(uint32_t)), true);
@@ -64,7 +64,8 @@ std::optional<OggSource> find_ogg_source(cAudio_Sound& sound) {
 }
 
 float length_of_buffer(int buffer) {
-    const int frame_size = al::alGetBufferi(buffer, al::AL_CHANNELS) * al::alGetBufferi(buffer, al::AL_BITS) / 8;
+    const int frame_size =
+        al::alGetBufferi(buffer, al::AL_CHANNELS) * al::alGetBufferi(buffer, al::AL_BITS) / 8;
     if (frame_size == 0) return -1;
     return static_cast<float>(al::alGetBufferi(buffer, al::AL_SIZE) / frame_size) /
            static_cast<float>(al::alGetBufferi(buffer, al::AL_FREQUENCY));
@@ -115,14 +116,17 @@ void Audio_AssignEntries(const std::vector<std::optional<ByteView>>& entries, in
     }
 }
 
-void Audio_WAVs(Chunk chunk, int group) { Audio_AssignEntries(Audio_ReadEntries(chunk.body), group, nullptr); }
+void Audio_WAVs(Chunk chunk, int group) {
+    Audio_AssignEntries(Audio_ReadEntries(chunk.body), group, nullptr);
+}
 
 void Audio_Prepare() {
     if (!g_Audio.running) return;
     for (const auto& sound : g_Audio.assets) {
         if (!sound) continue;
         settle_group(*sound);
-        if (AudioGroupInfo* group = slot_at(g_Audio.groups, sound->group)) group->items.push_back(sound.get());
+        if (AudioGroupInfo* group = slot_at(g_Audio.groups, sound->group))
+            group->items.push_back(sound.get());
         if (sound->group == 0) sound->al_buffer = Audio_PrepareSoundData(*sound);
     }
 }
@@ -137,7 +141,8 @@ int Audio_PrepareSoundData(const cAudio_Sound& sound) {
 
 cAudio_Sound* Audio_GetSound(int sound_id) {
     if (sound_id < 0 || Audio_IsInstanceId(sound_id)) return nullptr;
-    const Slots<cAudio_Sound>* const tables[] = {&g_Audio.assets, &g_Audio.buffer_sounds, &g_Audio.queues, &g_Audio.streams};
+    const Slots<cAudio_Sound>* const tables[] = {&g_Audio.assets, &g_Audio.buffer_sounds, &g_Audio.queues,
+                                                 &g_Audio.streams};
     cAudio_Sound* sound = slot_at(*tables[sound_id / kIdsPerTable], sound_id % kIdsPerTable);
     return sound && !sound->destroyed ? sound : nullptr;
 }
@@ -151,7 +156,8 @@ int Audio_SoundIdOf(int id) {
 std::optional<OggSource> Audio_RequireOggSource(cAudio_Sound& sound) {
     std::optional<OggSource> source = find_ogg_source(sound);
     if (!source)
-        g_ReleaseConsole.Output("COggAudio::PlaySound- could not find audio file for sound %s\n", sound.name.c_str());
+        g_ReleaseConsole.Output("COggAudio::PlaySound- could not find audio file for sound %s\n",
+                                sound.name.c_str());
     return source;
 }
 

@@ -20,7 +20,8 @@ bool holds_queued_buffers(const CNoise& voice) {
 CNoise* find_idle_voice() {
     for (CNoise& voice : g_Audio.voices) {
         if (holds_queued_buffers(voice)) continue;
-        if (voice.active && !voice.plays_compressed && !IsPlayingOrPaused(voice.source)) Audio_ReleaseVoice(voice);
+        if (voice.active && !voice.plays_compressed && !IsPlayingOrPaused(voice.source))
+            Audio_ReleaseVoice(voice);
         if (!voice.active) return &voice;
     }
     const size_t index = g_Audio.voices.size();
@@ -48,7 +49,8 @@ void place_source(const CNoise& voice, const SoundPlayParams& params) {
     const auto* at = std::get_if<SoundPlayParams::At>(&params.place);
     const bool positional = at || voice.emitter;
     alSourcei(voice.source, AL_SOURCE_RELATIVE, !positional);
-    alSourcei(voice.source, AL_DISTANCE_MODEL, positional ? Audio_GetDistanceModel() : AL_INVERSE_DISTANCE_CLAMPED);
+    alSourcei(voice.source, AL_DISTANCE_MODEL,
+              positional ? Audio_GetDistanceModel() : AL_INVERSE_DISTANCE_CLAMPED);
     if (voice.emitter) {
         voice.ApplyMotion(voice.emitter->position, voice.emitter->velocity);
         voice.ApplyFalloff(voice.emitter->falloff);
@@ -180,7 +182,8 @@ bool Audio_StartVoice(CNoise& voice, cAudio_Sound& sound, const SoundPlayParams&
 }
 
 bool Audio_VoiceIsPlaying(const CNoise& voice) {
-    return voice.is_live() && (voice.plays_compressed ? voice.channel().IsPlaying() : IsPlayingOrPaused(voice.source));
+    return voice.is_live() &&
+           (voice.plays_compressed ? voice.channel().IsPlaying() : IsPlayingOrPaused(voice.source));
 }
 
 void Audio_StopVoice(CNoise& voice, bool immediate) {

@@ -24,9 +24,9 @@ inline RValue int32_array(const std::vector<int>& numbers) {
 }  // namespace skl
 
 // A built-in that does nothing at all, and has no result, while the switch -noaudio is given.
-#define SKL_AUDIO_BUILTIN(name, argument_count)                       \
-    static void run_##name(SKL_NATIVE_PARAMETERS);                    \
-    SKL_BUILTIN(name, argument_count) {                               \
+#define SKL_AUDIO_BUILTIN(name, argument_count)                        \
+    static void run_##name(SKL_NATIVE_PARAMETERS);                     \
+    SKL_BUILTIN(name, argument_count) {                                \
         if (!g_Launch.no_audio) run_##name(result, self, other, args); \
-    }                                                                 \
+    }                                                                  \
     static void run_##name(SKL_NATIVE_PARAMETERS)

@@ -224,7 +224,10 @@ void IO_OnMouseButtonUp(int button, ScreenPoint position) {
     if (!is_button(button)) return;
     g.mouse.current_button = 0;
     g.mouse.buttons[button - 1] = {.released = true};
-    if (button == kLeftButton) Pointer_OfMouse() = {.active = false, .position = position};
+    if (button != kLeftButton) return;
+    // A finger that held this contact has lost it, so its own lifting will go unheard.
+    Pointer_OfMouse() = {.active = false, .position = position};
+    g.touching[0] = false;
 }
 
 void IO_OnWheelUp() { g.mouse.wheel_up = true; }

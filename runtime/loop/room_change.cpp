@@ -171,7 +171,7 @@ void Run_EndRoom(bool game_ending) {
     settle(room, true);
     perform_end_events(room, game_ending);
     g_WorldHooks.particles.room_end();
-    VirtualKey_Reset();
+    VirtualKey_ClearAll();
     Run_ApplyActivationChanges();
 
     rooms.carried = pick_carried_instances(room);

@@ -27,7 +27,8 @@ public:
     SdlAudio& operator=(const SdlAudio&) = delete;
 
     // Opens for float samples, paused. SDL converts to whatever `may_change` does not allow to differ.
-    bool open(const char* name, bool capture, SoundFormat& format, int may_change, SoundOutput::Render& callback) {
+    bool open(const char* name, bool capture, SoundFormat& format, int may_change,
+              SoundOutput::Render& callback) {
         close();
         SDL_AudioSpec wanted{};
         wanted.freq = format.rate;
@@ -61,7 +62,8 @@ class SystemOutput final : public SoundOutput {
 public:
     bool open() {
         constexpr int kAnyRate = SDL_AUDIO_ALLOW_FREQUENCY_CHANGE;
-        if (!sdl_.open(nullptr, false, format_, kAnyRate | SDL_AUDIO_ALLOW_CHANNELS_CHANGE, render_)) return false;
+        if (!sdl_.open(nullptr, false, format_, kAnyRate | SDL_AUDIO_ALLOW_CHANNELS_CHANGE, render_))
+            return false;
         if (format_.channels != 3 && format_.channels != 5) return true;
         format_.channels = 2;  // the mixer has no speaker layout for those
         return sdl_.open(nullptr, false, format_, kAnyRate, render_);
@@ -82,19 +84,20 @@ public:
     NullOutput() { format_.bytes_per_sample = sizeof(int16_t); }
 
     void start(Render render) override {
-        thread_ = std::jthread([this, render, pacer = FramePacer(format_.rate)](std::stop_token stop) mutable {
-            Process_DescribeThisThread("ALCdevice_null thread", ThreadPriority::Normal);
-            std::vector<uint8_t> block(kNullBlockFrames * format_.frame_size());
-            while (!stop.stop_requested()) {
-                if (pacer.due() < kNullBlockFrames) {
-                    // In real time: sleeping on a replaced clock would move it.
-                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                    continue;
+        thread_ =
+            std::jthread([this, render, pacer = FramePacer(format_.rate)](std::stop_token stop) mutable {
+                Process_DescribeThisThread("ALCdevice_null thread", ThreadPriority::Normal);
+                std::vector<uint8_t> block(kNullBlockFrames * format_.frame_size());
+                while (!stop.stop_requested()) {
+                    if (pacer.due() < kNullBlockFrames) {
+                        // In real time: sleeping on a replaced clock would move it.
+                        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                        continue;
+                    }
+                    render(block);
+                    pacer.consume(kNullBlockFrames);
                 }
-                render(block);
-                pacer.consume(kNullBlockFrames);
-            }
-        });
+            });
     }
 
 private:
@@ -142,7 +145,8 @@ std::vector<std::string> Sound_CaptureDeviceNames() {
     return names;
 }
 
-std::unique_ptr<SoundCapture> Sound_OpenCapture(const std::string& name, int rate, SoundCapture::Deliver deliver) {
+std::unique_ptr<SoundCapture> Sound_OpenCapture(const std::string& name, int rate,
+                                                SoundCapture::Deliver deliver) {
     auto capture = std::make_unique<SystemCapture>();
     return capture->open(name, rate, std::move(deliver)) ? std::move(capture) : nullptr;
 }

@@ -73,6 +73,7 @@ public:
 
 std::vector<std::string> Sound_CaptureDeviceNames();
 // Null when the device cannot be opened.
-std::unique_ptr<SoundCapture> Sound_OpenCapture(const std::string& name, int rate, SoundCapture::Deliver deliver);
+std::unique_ptr<SoundCapture> Sound_OpenCapture(const std::string& name, int rate,
+                                                SoundCapture::Deliver deliver);
 
 }  // namespace skl

@@ -70,7 +70,8 @@ bool alIsBuffer(int id) { return static_cast<bool>(lock_buffer(id)); }
 
 void alBufferData(int id, int format, ByteView samples, int frequency) {
     const auto buffer = lock_buffer(id);
-    if (!buffer || samples.empty() || samples.size() > INT32_MAX || frequency <= 0) return set_error(AL_INVALID_VALUE);
+    if (!buffer || samples.empty() || samples.size() > INT32_MAX || frequency <= 0)
+        return set_error(AL_INVALID_VALUE);
     const auto* row = std::find_if(std::begin(kFormats), std::end(kFormats),
                                    [=](const FormatRow& known) { return known.format == format; });
     if (row == std::end(kFormats)) return set_error(AL_INVALID_ENUM);
@@ -130,7 +131,8 @@ int ZVOpenAL_LoadWavFromMemory(ByteView image) try {
         const std::string_view tag = next_tag();
         const ByteView body = reader.bytes(reader.u32());
         if (tag == "data")
-            return format ? ZVOpenAL_CreateBufferFromPCM(body, format->channels, format->bits, format->rate) : 0;
+            return format ? ZVOpenAL_CreateBufferFromPCM(body, format->channels, format->bits, format->rate)
+                          : 0;
         if (tag == "fmt ") {
             format = read_wav_format(ByteReader(body));
             if (!format) return 0;

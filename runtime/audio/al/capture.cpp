@@ -51,7 +51,8 @@ void CaptureDevice::Receive(std::span<const float> samples) {
         const size_t count = std::min({samples.size(), kPiece, room});
         if (count == 0) return;
         int16_t converted[kPiece];
-        for (size_t i = 0; i < count; ++i) converted[i] = capturing_ ? to_int<int16_t>(samples[i] * 32767) : 0;
+        for (size_t i = 0; i < count; ++i)
+            converted[i] = capturing_ ? to_int<int16_t>(samples[i] * 32767) : 0;
         ring_.Write({reinterpret_cast<const uint8_t*>(converted), count * sizeof(int16_t)});
         samples = samples.subspan(count);
     }

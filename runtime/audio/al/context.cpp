@@ -32,8 +32,12 @@ std::unique_lock<std::recursive_mutex> ZVOpenAL_Lock() {
 }
 
 Locked<ALCcontext_struct> lock_context() { return {ZVOpenAL_Lock(), g_context}; }
-Locked<ALsource> lock_source(int id) { return {ZVOpenAL_Lock(), g_context ? g_context->find_source(id) : nullptr}; }
-Locked<ALbuffer> lock_buffer(int id) { return {ZVOpenAL_Lock(), g_context ? g_context->find_buffer(id) : nullptr}; }
+Locked<ALsource> lock_source(int id) {
+    return {ZVOpenAL_Lock(), g_context ? g_context->find_source(id) : nullptr};
+}
+Locked<ALbuffer> lock_buffer(int id) {
+    return {ZVOpenAL_Lock(), g_context ? g_context->find_buffer(id) : nullptr};
+}
 
 std::unique_ptr<SoundOutput> ZVOpenAL_OpenOutputDevice() {
     if (auto output = Sound_OpenSystemOutput()) return output;
@@ -95,7 +99,9 @@ void alListenerfv(int parameter, std::span<const float> values) {
     const auto context = lock_context();
     if (!context) return;
     Listener& listener = context->listener;
-    const auto vector_at = [&](size_t first) { return Vector{values[first], values[first + 1], values[first + 2]}; };
+    const auto vector_at = [&](size_t first) {
+        return Vector{values[first], values[first + 1], values[first + 2]};
+    };
     if (parameter == AL_GAIN && values.size() == 1) {
         if (!(values[0] >= 0)) return set_error(AL_INVALID_VALUE);
         listener.gain = values[0];

@@ -57,7 +57,8 @@ void mix_source(ALsource& source, const ALCcontext_struct& context, MixBus& bus,
     if (const SampleReader read = FindSampleReader(buffer)) {
         float samples[kMostBlockFrames * kMostSourceChannels];
         const int frames = block_frames - source.frames_skipped;
-        const int made = read(source, ResampleStep(source, params.doppler_ratio, device.format.rate), samples, frames);
+        const int made =
+            read(source, ResampleStep(source, params.doppler_ratio, device.format.rate), samples, frames);
         const int outputs = device.format.channels;
         float* const target = bus.samples() + source.frames_skipped * outputs;
         for (int from = 0; from < buffer.channels; ++from) {
@@ -68,8 +69,8 @@ void mix_source(ALsource& source, const ALCcontext_struct& context, MixBus& bus,
             }
         }
     } else {
-        g_ReleaseConsole.Output("no mixing function for %d source channels %d source bytes\n", buffer.channels,
-                                buffer.bytes_per_sample);
+        g_ReleaseConsole.Output("no mixing function for %d source channels %d source bytes\n",
+                                buffer.channels, buffer.bytes_per_sample);
     }
     source.previous = params;
     source.gain_applied = source.gain;
@@ -78,8 +79,8 @@ void mix_source(ALsource& source, const ALCcontext_struct& context, MixBus& bus,
 void advance_source(ALsource& source, int output_rate, int block_frames) {
     const uint64_t frames = block_frames - std::exchange(source.frames_skipped, 0);
     ALbuffer* const buffer = source.at.buffer;
-    const int finished =
-        MovePosition(source, source.at, frames * ResampleStep(source, source.previous.doppler_ratio, output_rate));
+    const int finished = MovePosition(
+        source, source.at, frames * ResampleStep(source, source.previous.doppler_ratio, output_rate));
     source.processed = std::min(source.processed + finished, static_cast<int>(source.queue.size()));
     if (source.at.buffer) return;
     source.state = AL_STOPPED;

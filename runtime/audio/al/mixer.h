@@ -14,8 +14,8 @@ SourceParams ZVOpenAL_CalcSourceParams(const ALsource& source, const ALCcontext_
 // How far the source moves for each output frame, in units of PlayPosition::fraction.
 uint32_t ResampleStep(const ALsource& source, float doppler_ratio, int output_rate);
 
-// Moves through loops and along the queue. Gives the number of buffers finished; the position's buffer is null
-// when there was none left.
+// Moves through loops and along the queue. Gives the number of buffers finished; the position's buffer is
+// null when there was none left.
 int MovePosition(const ALsource& source, PlayPosition& position, uint64_t distance);
 
 // Resamples from the source's position into interleaved frames of its own channel count, without moving it.

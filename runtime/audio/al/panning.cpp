@@ -35,13 +35,29 @@ Layout layout_of(int channels) {
                     {{BACK_LEFT, -135}, {FRONT_LEFT, -45}, {FRONT_RIGHT, 45}, {BACK_RIGHT, 135}}};
         case 6:
             return {{FRONT_LEFT, FRONT_RIGHT, FRONT_CENTER, LFE, BACK_LEFT, BACK_RIGHT},
-                    {{BACK_LEFT, -110}, {FRONT_LEFT, -30}, {FRONT_CENTER, 0}, {FRONT_RIGHT, 30}, {BACK_RIGHT, 110}}};
+                    {{BACK_LEFT, -110},
+                     {FRONT_LEFT, -30},
+                     {FRONT_CENTER, 0},
+                     {FRONT_RIGHT, 30},
+                     {BACK_RIGHT, 110}}};
         case 7:
             return {{FRONT_LEFT, FRONT_RIGHT, FRONT_CENTER, LFE, BACK_CENTER, SIDE_LEFT, SIDE_RIGHT},
-                    {{SIDE_LEFT, -90}, {FRONT_LEFT, -30}, {FRONT_CENTER, 0}, {FRONT_RIGHT, 30}, {SIDE_RIGHT, 90}, {BACK_CENTER, 180}}};
+                    {{SIDE_LEFT, -90},
+                     {FRONT_LEFT, -30},
+                     {FRONT_CENTER, 0},
+                     {FRONT_RIGHT, 30},
+                     {SIDE_RIGHT, 90},
+                     {BACK_CENTER, 180}}};
         case 8:
-            return {{FRONT_LEFT, FRONT_RIGHT, FRONT_CENTER, LFE, BACK_LEFT, BACK_RIGHT, SIDE_LEFT, SIDE_RIGHT},
-                    {{BACK_LEFT, -150}, {SIDE_LEFT, -90}, {FRONT_LEFT, -30}, {FRONT_CENTER, 0}, {FRONT_RIGHT, 30}, {SIDE_RIGHT, 90}, {BACK_RIGHT, 150}}};
+            return {
+                {FRONT_LEFT, FRONT_RIGHT, FRONT_CENTER, LFE, BACK_LEFT, BACK_RIGHT, SIDE_LEFT, SIDE_RIGHT},
+                {{BACK_LEFT, -150},
+                 {SIDE_LEFT, -90},
+                 {FRONT_LEFT, -30},
+                 {FRONT_CENTER, 0},
+                 {FRONT_RIGHT, 30},
+                 {SIDE_RIGHT, 90},
+                 {BACK_RIGHT, 150}}};
         default: return {std::vector(channels, FRONT_CENTER), {{FRONT_CENTER, 0}}};
     }
 }

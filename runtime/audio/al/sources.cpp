@@ -232,7 +232,8 @@ void ZVOpenAL_SetSourceInstance(int id, int instance) {
 }
 
 void ZVOpenAL_SetBufferLoopPoint(int id, int parameter, double seconds) {
-    if (parameter != AL_BUFFER_LOOP_START && parameter != AL_BUFFER_LOOP_END) return set_error(AL_INVALID_ENUM);
+    if (parameter != AL_BUFFER_LOOP_START && parameter != AL_BUFFER_LOOP_END)
+        return set_error(AL_INVALID_ENUM);
     const auto source = lock_source(id);
     ALbuffer* buffer = source ? source->at.buffer : nullptr;
     if (!buffer || buffer->frames == 0) return;
@@ -240,7 +241,8 @@ void ZVOpenAL_SetBufferLoopPoint(int id, int parameter, double seconds) {
     if (parameter == AL_BUFFER_LOOP_START)
         buffer->loop_start = std::min(frame, buffer->loop_end - 1);
     else
-        buffer->loop_end = frame == 0 ? buffer->frames : std::clamp(frame, buffer->loop_start + 1, buffer->frames);
+        buffer->loop_end =
+            frame == 0 ? buffer->frames : std::clamp(frame, buffer->loop_start + 1, buffer->frames);
 }
 
 }  // namespace skl::al

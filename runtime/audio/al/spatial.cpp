@@ -13,7 +13,9 @@ constexpr float kSpeedOfSound = 343.3f;
 float dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 float length(Vector v) { return std::sqrt(dot(v, v)); }
 Vector minus(Vector a, Vector b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
-Vector cross(Vector a, Vector b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
+Vector cross(Vector a, Vector b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
 
 Vector normalised(Vector v) {
     const float size = length(v);
@@ -34,11 +36,13 @@ ListenerView view_of(const ALsource& source, const Listener& listener) {
     const Vector up = normalised(listener.up);
     const Vector right = normalised(cross(ahead, up));
     const auto turned = [&](Vector v) { return Vector{dot(v, right), dot(v, up), -dot(v, ahead)}; };
-    return {turned(minus(source.position, listener.position)), turned(source.velocity), turned(source.direction),
-            turned(listener.velocity)};
+    return {turned(minus(source.position, listener.position)), turned(source.velocity),
+            turned(source.direction), turned(listener.velocity)};
 }
 
-float power(float base, float exponent) { return static_cast<float>(std::pow(double{base}, double{exponent})); }
+float power(float base, float exponent) {
+    return static_cast<float>(std::pow(double{base}, double{exponent}));
+}
 
 struct Falloff {
     float reference;
@@ -108,7 +112,8 @@ SourceParams ZVOpenAL_CalcSourceParams(const ALsource& source, const ALCcontext_
     const ListenerView view = view_of(source, context.listener);
     const Vector to_listener = normalised(minus({}, view.position));
     const float distance = length(view.position);
-    const float heard = attenuation(source, distance) * source.gain * cone_gain(source, to_listener, view.direction);
+    const float heard =
+        attenuation(source, distance) * source.gain * cone_gain(source, to_listener, view.direction);
     const float level = std::max(std::min(heard, source.max_gain), source.min_gain) * context.listener.gain;
 
     // The nearer a source is inside its reference distance, the more evenly all speakers get it.
@@ -124,7 +129,8 @@ SourceParams ZVOpenAL_CalcSourceParams(const ALsource& source, const ALCcontext_
     SourceParams params;
     for (int channel = 0; channel < channels; ++channel) {
         const Speaker speaker = panning.speaker_of(channel);
-        const float share = source.non_positional || speaker == LFE ? 1 : directed * towards[speaker] + ambient;
+        const float share =
+            source.non_positional || speaker == LFE ? 1 : directed * towards[speaker] + ambient;
         params.gains[channel] = finite_or(level * share, 0);
     }
     if (!source.non_positional)

@@ -29,7 +29,9 @@ constexpr PropertyRow kParamRow{
 
 constexpr PropertyRow kBypassRow{
     nullptr, [](ZVObjectBase& self, int) { return RValue::boolean(effect_of(self).GetParam(0) != 0); },
-    [](ZVObjectBase& self, const RValue& value, int) { effect_of(self).ClampParam(0, RValue_ToBool(value)); }};
+    [](ZVObjectBase& self, const RValue& value, int) {
+        effect_of(self).ClampParam(0, RValue_ToBool(value));
+    }};
 
 constexpr PropertyRow kTypeRow{
     "type", [](ZVObjectBase& self, int) { return RValue::int32(static_cast<int>(effect_of(self).type)); }};
@@ -37,9 +39,11 @@ constexpr PropertyRow kTypeRow{
 // The class of one type of effect, with a property for each of its parameters.
 struct EffectClass {
     EffectClass(AudioEffectType type, const char* name, const char* prototype_name) {
-        constexpr PropertyRow kRows[kMostEffectParams] = {kBypassRow, kParamRow<1>, kParamRow<2>, kParamRow<3>, kParamRow<4>};
+        constexpr PropertyRow kRows[kMostEffectParams] = {kBypassRow, kParamRow<1>, kParamRow<2>,
+                                                          kParamRow<3>, kParamRow<4>};
         const PropertyRow* row = kRows;
-        for (const AudioEffectParamDesc& param : AudioEffect_Params(type)) rows.emplace_back(*row++).name = param.name;
+        for (const AudioEffectParamDesc& param : AudioEffect_Params(type))
+            rows.emplace_back(*row++).name = param.name;
         native = {name, prototype_name, rows};
     }
 
@@ -74,7 +78,8 @@ RValue get_effects(ZVObjectBase& self, int index) {
 }
 
 void set_effects(ZVObjectBase& self, const RValue& value, int index) {
-    if (index == kNoIndex) return Error_Raise("Cannot overwrite AudioBus.effects - access elements by index.");
+    if (index == kNoIndex)
+        return Error_Raise("Cannot overwrite AudioBus.effects - access elements by index.");
     if (!check_slot(index)) return;
     auto* effect = value.as<AudioEffectStruct>();
     if (!effect && !value.is_undefined())
@@ -113,7 +118,8 @@ void AudioEffectStruct::ClampParam(size_t index, float value) {
 
 std::shared_ptr<AudioEffect> AudioEffectStruct::CreateInstance() {
     std::erase_if(instances_, [](const auto& instance) { return instance.expired(); });
-    const std::shared_ptr<AudioEffect> effect = AudioEffect_Create(type, params_, al::ZVOpenAL_GetOutputFormat());
+    const std::shared_ptr<AudioEffect> effect =
+        AudioEffect_Create(type, params_, al::ZVOpenAL_GetOutputFormat());
     instances_.push_back(effect);
     return effect;
 }

@@ -1,4 +1,5 @@
-// Buses as the mixer sees them: a block of samples, a chain of effects and a gain. bus.h has their script side.
+// Buses as the mixer sees them: a block of samples, a chain of effects and a gain. bus.h has their script
+// side.
 #pragma once
 
 #include <vector>

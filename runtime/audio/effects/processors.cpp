@@ -1,4 +1,5 @@
-// The signal processing of the seven effects. Most keep running while bypassed, so that they come back in step.
+// The signal processing of the seven effects. Most keep running while bypassed, so that they come back in
+// step.
 #include <algorithm>
 
 #include "runtime/audio/effects/effect.h"
@@ -135,7 +136,8 @@ public:
         for (int channel = 0; channel < output.channels; ++channel) {
             const size_t spread = channel % 2 * kStereoSpread;
             for (const size_t length : kCombLengths) rooms_[channel].combs.emplace_back(length + spread);
-            for (const size_t length : kAllpassLengths) rooms_[channel].allpasses.emplace_back(length + spread);
+            for (const size_t length : kAllpassLengths)
+                rooms_[channel].allpasses.emplace_back(length + spread);
         }
     }
 
@@ -181,12 +183,14 @@ public:
     void Process(float* samples, int channels, int frames) override {
         const int shape = to_int(param(kShape));
         const float cycles_per_frame = param(kRate) / rate_;
-        for (int channel = 1; channel < channels; channel += 2) waves_[channel].SetPhaseOffset(param(kOffset));
+        for (int channel = 1; channel < channels; channel += 2)
+            waves_[channel].SetPhaseOffset(param(kOffset));
         for (int frame = 0; frame < frames; ++frame, samples += channels) {
             const float intensity = intensity_.next(param(kIntensity));
             for (int channel = 0; channel < channels; ++channel) {
                 const float level = waves_[channel].Next(shape, cycles_per_frame);
-                if (!bypassed()) samples[channel] = crossfade(samples[channel], samples[channel] * level, intensity);
+                if (!bypassed())
+                    samples[channel] = crossfade(samples[channel], samples[channel] * level, intensity);
             }
         }
     }

@@ -162,7 +162,9 @@ void SOggChannel::Refill() {
 }
 
 SOggChannel::Block SOggChannel::Decode(const SoundLoop& loop) {
-    const auto frame_at = [&](double seconds) { return std::min(to_int<int64_t>(seconds * decoder_.rate()), decoder_.total()); };
+    const auto frame_at = [&](double seconds) {
+        return std::min(to_int<int64_t>(seconds * decoder_.rate()), decoder_.total());
+    };
     const int64_t loop_end = frame_at(loop.end) > 0 ? frame_at(loop.end) : decoder_.total();
     const int64_t loop_start = std::max<int64_t>(std::min(frame_at(loop.start), loop_end - 1), 0);
     const int frame_size = decoder_.frame_size();

@@ -1,5 +1,5 @@
-// One voice's stream. The main thread leaves requests; a worker takes them at its next tick, decodes, and keeps
-// the voice's source fed.
+// One voice's stream. The main thread leaves requests; a worker takes them at its next tick, decodes, and
+// keeps the voice's source fed.
 #pragma once
 
 #include <deque>

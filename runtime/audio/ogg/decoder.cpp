@@ -72,7 +72,8 @@ const char* Ogg_ErrorText(int code) {
     switch (code) {
         case OV_FALSE: return "The call returned a 'false' status.";
         case OV_HOLE:
-            return "There was an interruption in the data (one of: garbage between pages, loss of sync followed "
+            return "There was an interruption in the data (one of: garbage between pages, loss of sync "
+                   "followed "
                    "by recapture, or a corrupt page)";
         case OV_EREAD: return "A read from media returned an error.";
         case OV_EFAULT: return "Internal logic fault; indicates a bug or heap/stack corruption.";
@@ -84,7 +85,8 @@ const char* Ogg_ErrorText(int code) {
         case OV_ENOTAUDIO: return "Packet data submitted to vorbis_synthesis is not audio data.";
         case OV_EBADPACKET: return "Invalid packet submitted to vorbis_synthesis.";
         case OV_EBADLINK:
-            return "Invalid stream section supplied to libvorbis/libvorbisfile, or the requested link is corrupt.";
+            return "Invalid stream section supplied to libvorbis/libvorbisfile, or the requested link is "
+                   "corrupt.";
         case OV_ENOSEEK: return "Bitstream is not seekable.";
         default: return "Unknown return/error code.";
     }
@@ -118,7 +120,8 @@ int OggDecoder::Open(OggSource source) {
 
 std::string OggDecoder::DescribeFailure(int code) const {
     if (code == kNoSuchFile) return format("Could not open Ogg file %s\n", path_.c_str());
-    return format("%s returned %d -> %s\n", path_.empty() ? "ov_open_callbacks" : "ov_open", code, Ogg_ErrorText(code));
+    return format("%s returned %d -> %s\n", path_.empty() ? "ov_open_callbacks" : "ov_open", code,
+                  Ogg_ErrorText(code));
 }
 
 void OggDecoder::Close() {
@@ -138,7 +141,8 @@ int OggDecoder::Seek(int64_t frame) {
 int OggDecoder::Read(std::span<uint8_t> out) {
     if (state_->at_end) return 0;
     int link = 0;
-    const long count = ov_read(&state_->vorbis, reinterpret_cast<char*>(out.data()), static_cast<int>(out.size()), &link);
+    const long count =
+        ov_read(&state_->vorbis, reinterpret_cast<char*>(out.data()), static_cast<int>(out.size()), &link);
     // A chained file may change its format on the way.
     if (count > 0 && ov_info(&state_->vorbis, -1)->channels != channels_) return OV_EBADLINK;
     return static_cast<int>(count);
@@ -154,7 +158,8 @@ int DecompressOgg(const OggSource& source) {
         return 0;
     }
     if (decoder.total() > INT32_MAX / decoder.frame_size()) {
-        g_ReleaseConsole.Output("ERROR: failed to allocate buffer of %d bytes for sound %s\n", INT32_MAX, name);
+        g_ReleaseConsole.Output("ERROR: failed to allocate buffer of %d bytes for sound %s\n", INT32_MAX,
+                                name);
         return 0;
     }
 

@@ -25,7 +25,8 @@ StreamBuffers::~StreamBuffers() {
 }
 
 void StreamBuffers::Queue(int bytes, int channels, int rate) {
-    alBufferData(buffers_[next_], FormatOf(channels, sizeof(int16_t)), writable_bytes(free_block()).first(bytes), rate);
+    alBufferData(buffers_[next_], FormatOf(channels, sizeof(int16_t)),
+                 writable_bytes(free_block()).first(bytes), rate);
     alSourceQueueBuffer(source_, buffers_[next_]);
     next_ = (next_ + 1) % kCount;
 }
@@ -62,7 +63,8 @@ void StreamErrors::ReportCall(const char* function, int code) {
 void StreamErrors::Print(int thread_index) {
     const std::lock_guard lock(lock_);
     if (!text_.empty())
-        g_ReleaseConsole.Output("Error (thread index %d): %s", thread_index, std::exchange(text_, {}).c_str());
+        g_ReleaseConsole.Output("Error (thread index %d): %s", thread_index,
+                                std::exchange(text_, {}).c_str());
 }
 
 bool StreamWorker::Start(const char* name, ThreadPriority priority) {

@@ -1,5 +1,5 @@
-// A sync group: several streams that are mixed into one before the mixer sees them, and so stay aligned to the
-// sample. Commands take effect at the group's next tick; the last one given wins.
+// A sync group: several streams that are mixed into one before the mixer sees them, and so stay aligned to
+// the sample. Commands take effect at the group's next tick; the last one given wins.
 #pragma once
 
 #include <optional>

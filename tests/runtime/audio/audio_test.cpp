@@ -15,7 +15,8 @@ std::vector<AsyncRecord> g_events;
 
 void record_event(int event) {
     AsyncRecord& record = g_events.emplace_back(AsyncRecord{{"event", std::to_string(event)}});
-    for (const char* key : {"sound_id", "asset_id", "was_stopped", "queue_id", "buffer_id", "queue_shutdown", "type", "group_id", "data_len"}) {
+    for (const char* key : {"sound_id", "asset_id", "was_stopped", "queue_id", "buffer_id", "queue_shutdown",
+                            "type", "group_id", "data_len"}) {
         const RValue value = call("ds_map_find_value", Async_LoadMap(), key);
         if (!value.is_undefined()) record[key] = RValue_ToText(value);
     }
@@ -35,12 +36,19 @@ pack::Sound counting_sound(int frames) {
     return wav_sound(samples);
 }
 
-Bytes test_stream(const std::string& name) { return LoadSave_ReadWholeFile(TEST_STREAMS_FOLDER + name + ".ogg").value(); }
+Bytes test_stream(const std::string& name) {
+    return LoadSave_ReadWholeFile(TEST_STREAMS_FOLDER + name + ".ogg").value();
+}
 
-pack::Sound ogg_sound(const std::string& name, pack::SoundKind kind) { return {name, kind, test_stream(name)}; }
+pack::Sound ogg_sound(const std::string& name, pack::SoundKind kind) {
+    return {name, kind, test_stream(name)};
+}
 
 AsyncRecord ended(int instance, int sound, bool was_stopped) {
-    return {{"event", "80"}, {"sound_id", std::to_string(instance)}, {"asset_id", std::to_string(sound)}, {"was_stopped", was_stopped ? "1" : "0"}};
+    return {{"event", "80"},
+            {"sound_id", std::to_string(instance)},
+            {"asset_id", std::to_string(sound)},
+            {"was_stopped", was_stopped ? "1" : "0"}};
 }
 
 AudioTest::AudioTest() {

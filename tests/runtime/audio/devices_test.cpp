@@ -24,7 +24,9 @@ thread_local size_t t_allocations = 0;
     if (void* block = std::malloc(size ? size : 1)) return block;
     throw std::bad_alloc();
 }
-[[gnu::noinline]] void* operator new(size_t size, const std::nothrow_t&) noexcept { return std::malloc(size ? size : 1); }
+[[gnu::noinline]] void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    return std::malloc(size ? size : 1);
+}
 [[gnu::noinline]] void operator delete(void* block) noexcept { std::free(block); }
 [[gnu::noinline]] void operator delete(void* block, size_t) noexcept { std::free(block); }
 
@@ -65,7 +67,8 @@ TEST_F(Devices, WithoutASoundCardSoundsStillEnd) {
 
 TEST_F(Devices, AllThreadsAtOnceLoseNoEvent) {
     use_driver("dummy");
-    std::vector<pack::Sound> sounds{steady_sound(500), ogg_sound("mono"), ogg_sound("mono", pack::SoundKind::Decompressed)};
+    std::vector<pack::Sound> sounds{steady_sound(500), ogg_sound("mono"),
+                                    ogg_sound("mono", pack::SoundKind::Decompressed)};
     sounds[2].group = 1;
     bundle.write("audiogroup1.dat", as_text(pack::audio_group_file(sounds, 1)));
     start(sounds, {"default", "stage"});
@@ -81,13 +84,18 @@ TEST_F(Devices, AllThreadsAtOnceLoseNoEvent) {
     int instance = -1;
     const std::function<void()> actions[] = {
         [&] { plays += (instance = Audio_PlaySound(random() % 3, random() % 5, random() % 2)) >= 0; },
-        [&] { plays += (instance = Audio_PlaySound(SoundPlayParams::InitOnEmitter(emitter, 1, true, 9))) >= 0; },
+        [&] {
+            plays += (instance = Audio_PlaySound(SoundPlayParams::InitOnEmitter(emitter, 1, true, 9))) >= 0;
+        },
         [&] { Audio_SetTrackPosition(instance, Audio_GetTrackPosition(instance) + 0.2f); },
         [&] { Audio_IsPaused(instance) ? Audio_ResumeAll() : Audio_PauseSound(instance); },
         [&] { random() % 8 ? Audio_StopSound(instance) : Audio_StopAll(true); },
         [&] { Audio_SetLoopEnd(instance, Audio_GetSoundLength(2) / 2); },
         [&] { AudioGroup_LoadGroup(1) || AudioGroup_UnloadGroup(1); },
-        [&] { Audio_GetSyncGroupTrackPosition(sync_group) > 0.1f ? Audio_StopSyncGroup(sync_group) : Audio_StartSyncGroup(sync_group); },
+        [&] {
+            Audio_GetSyncGroupTrackPosition(sync_group) > 0.1f ? Audio_StopSyncGroup(sync_group)
+                                                               : Audio_StartSyncGroup(sync_group);
+        },
         [&] { effect->as<AudioEffectStruct>()->ClampParam(1, random() % 9000); },
         [&] {
             AudioBus* bus = Audio_CreateBus();
@@ -105,13 +113,28 @@ TEST_F(Devices, AllThreadsAtOnceLoseNoEvent) {
     Audio_Tick();
     const std::vector<AsyncRecord> events = take_events();
     EXPECT_GT(plays, 20u);
-    EXPECT_EQ(std::count_if(events.begin(), events.end(), [](const AsyncRecord& event) { return event.contains("sound_id"); }), plays);
+    EXPECT_EQ(std::count_if(events.begin(), events.end(),
+                            [](const AsyncRecord& event) { return event.contains("sound_id"); }),
+              plays);
+}
+
+TEST_F(Devices, ShutdownWaitsForAGroupThatIsLoading) {
+    use_driver("dummy");
+    std::vector sounds(20, ogg_sound("stereo", pack::SoundKind::Decompressed));
+    for (pack::Sound& sound : sounds) sound.group = 1;
+    bundle.write("audiogroup1.dat", as_text(pack::audio_group_file(sounds, 1)));
+    start(sounds, {"default", "stage"});
+    ASSERT_TRUE(AudioGroup_LoadGroup(1));
+    while (AudioGroup_GetProgress(1) == 0) std::this_thread::yield();
+    Audio_Shutdown();
+    EXPECT_THAT(take_events(), ElementsAre());
 }
 
 TEST_F(Devices, MixingAllocatesNothing) {
     start({steady_sound(100), steady_sound()});
     for (size_t type = 0; type < kAudioEffectTypeCount; ++type)
-        Audio_GetMainBus().as<AudioBus>()->SetEffect(type, AudioEffect_CreateStruct(static_cast<AudioEffectType>(type)));
+        Audio_GetMainBus().as<AudioBus>()->SetEffect(
+            type, AudioEffect_CreateStruct(static_cast<AudioEffectType>(type)));
     for (int voice = 0; voice < 100; ++voice) Audio_PlaySound(voice % 2, 0, false);
     Bytes block(5000 * SoundFormat().frame_size());
     const size_t before = t_allocations;
@@ -147,7 +170,8 @@ TEST(Capture, ALargePacketFillsTheRingWithWholeSamples) {
     EXPECT_EQ(device.CaptureSamples(samples), 63998u);
     device.Receive(std::vector<float>(3, -1));
     EXPECT_EQ(device.CaptureSamples(samples), 6u);
-    EXPECT_THAT((ByteReader(samples).read<std::array<int16_t, 4>>()), ElementsAre(-32767, -32767, -32767, 16383));
+    EXPECT_THAT((ByteReader(samples).read<std::array<int16_t, 4>>()),
+                ElementsAre(-32767, -32767, -32767, 16383));
 }
 
 }  // namespace

@@ -52,14 +52,17 @@ auto are_near(const Samples& expected) { return Pointwise(FloatNear(1e-3f), expe
 TEST_F(Effects, GainAndBypass) {
     EXPECT_THAT(through(Type::Gain, {}, {1, -0.5f}), are_near({0.5f, -0.25f}));
     for (size_t type = 0; type < kAudioEffectTypeCount; ++type)
-        EXPECT_THAT(through(static_cast<Type>(type), {{"bypass", 1}}, {1, -0.3f, 0.2f}), are_near({1, -0.3f, 0.2f}));
+        EXPECT_THAT(through(static_cast<Type>(type), {{"bypass", 1}}, {1, -0.3f, 0.2f}),
+                    are_near({1, -0.3f, 0.2f}));
 }
 
 TEST_F(Effects, BitcrusherRoundsAndHolds) {
-    EXPECT_THAT(through(Type::Bitcrusher, {{"factor", 1}, {"resolution", 2}, {"mix", 1}}, {0.4f, 0.6f, -0.2f, -0.6f, -0.9f}),
+    EXPECT_THAT(through(Type::Bitcrusher, {{"factor", 1}, {"resolution", 2}, {"mix", 1}},
+                        {0.4f, 0.6f, -0.2f, -0.6f, -0.9f}),
                 are_near({0, 1, 0, -0.5f, -1}));
-    EXPECT_THAT(through(Type::Bitcrusher, {{"factor", 3}, {"resolution", 16}, {"mix", 1}}, {0.1f, 0.2f, 0.3f, 0.4f}),
-                are_near({0.1f, 0.1f, 0.1f, 0.4f}));
+    EXPECT_THAT(
+        through(Type::Bitcrusher, {{"factor", 3}, {"resolution", 16}, {"mix", 1}}, {0.1f, 0.2f, 0.3f, 0.4f}),
+        are_near({0.1f, 0.1f, 0.1f, 0.4f}));
 }
 
 TEST_F(Effects, DelayEchoes) {
@@ -98,7 +101,8 @@ TEST_F(Effects, ParametersAreClampedAndSlotsChecked) {
     set(crusher, "factor", 3.7);
     set(crusher, "mix", 2);
     set(filter, "cutoff", 30000);
-    EXPECT_EQ(array_of(get(crusher, "factor"), get(crusher, "mix"), get(filter, "cutoff")), array_of(3, 1, 16000));
+    EXPECT_EQ(array_of(get(crusher, "factor"), get(crusher, "mix"), get(filter, "cutoff")),
+              array_of(3, 1, 16000));
     EXPECT_EQ(get(filter, "type"), RValue::int32(4));
     EXPECT_TRUE(call("audio_effect_create", 7).is_undefined());
 

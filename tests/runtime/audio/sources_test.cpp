@@ -25,7 +25,10 @@ std::vector<pack::Sound> grouped_sounds() {
 int level_buffer(uint8_t level, int size = 100) { return Buffer_CreateFromMemory(Bytes(size, level)); }
 
 AsyncRecord returned(int queue, int buffer, bool shutdown) {
-    return {{"event", "74"}, {"queue_id", std::to_string(queue)}, {"buffer_id", std::to_string(buffer)}, {"queue_shutdown", shutdown ? "1" : "0"}};
+    return {{"event", "74"},
+            {"queue_id", std::to_string(queue)},
+            {"buffer_id", std::to_string(buffer)},
+            {"queue_shutdown", shutdown ? "1" : "0"}};
 }
 
 TEST_F(SoundSources, AGroupIsLoadedFadedAndUnloaded) {
@@ -37,7 +40,8 @@ TEST_F(SoundSources, AGroupIsLoadedFadedAndUnloaded) {
     ASSERT_TRUE(AudioGroup_LoadGroup(1));
     EXPECT_FALSE(AudioGroup_LoadGroup(1) || AudioGroup_IsLoaded(1));
     run(1);
-    EXPECT_THAT(take_events(), ElementsAre(AsyncRecord{{"event", "72"}, {"type", "audiogroup_load"}, {"group_id", "1"}}));
+    EXPECT_THAT(take_events(),
+                ElementsAre(AsyncRecord{{"event", "72"}, {"type", "audiogroup_load"}, {"group_id", "1"}}));
 
     AudioGroup_SetGain(1, 0.5f, 0);
     Audio_PlaySound(0, 0, true);
@@ -61,7 +65,8 @@ TEST_F(SoundSources, BadGroupFilesAreRefused) {
     const std::string good(as_text(pack::audio_group_file(grouped_sounds(), 1)));
     const auto patched = [&](size_t offset) { return std::string(good).replace(offset, 1, "\x7F"); };
     // The tag, the count, an offset and a length; and a file cut short.
-    for (const std::string& bad : {patched(8), patched(19), patched(23), patched(31), good.substr(0, 10), good.substr(0, 500)}) {
+    for (const std::string& bad :
+         {patched(8), patched(19), patched(23), patched(31), good.substr(0, 10), good.substr(0, 500)}) {
         bundle.write("audiogroup1.dat", bad);
         EXPECT_FALSE(AudioGroup_LoadGroup(1));
         EXPECT_EQ(take_console(), "Format error loading audiogroup1.dat\n");
@@ -100,10 +105,14 @@ TEST_F(SoundSources, ABufferSoundOutlivesAResizeOfItsBuffer) {
 TEST_F(SoundSources, BadBufferSoundsAreRefused) {
     start({});
     const int buffer = level_buffer(0, 6);
-    EXPECT_THAT(error_of([&] { call("audio_create_buffer_sound", buffer, 8, kRate, 0, 0, 0); }), HasSubstr("unsupported format"));
-    EXPECT_THAT(error_of([&] { call("audio_create_play_queue", 1, kRate, 3); }), HasSubstr("channels should be"));
+    EXPECT_THAT(error_of([&] { call("audio_create_buffer_sound", buffer, 8, kRate, 0, 0, 0); }),
+                HasSubstr("unsupported format"));
+    EXPECT_THAT(error_of([&] { call("audio_create_play_queue", 1, kRate, 3); }),
+                HasSubstr("channels should be"));
     const auto refusal = [&](int index, int offset, int length) {
-        EXPECT_EQ(Audio_CreateBufferSound(index, {BufferType::S16, kRate, AudioChannels::Stereo}, offset, length), -1);
+        EXPECT_EQ(
+            Audio_CreateBufferSound(index, {BufferType::S16, kRate, AudioChannels::Stereo}, offset, length),
+            -1);
         return take_console();
     };
     EXPECT_THAT(refusal(99, 0, 0), HasSubstr("Invalid buffer id: 99"));
@@ -125,7 +134,8 @@ TEST_F(SoundSources, AQueuePlaysWithoutAGapAndHandsItsBuffersBack) {
     EXPECT_THAT(take_events(), ElementsAre(returned(queue, buffers[0], false)));
 
     EXPECT_TRUE(Audio_FreePlayQueue(queue));
-    EXPECT_THAT(take_events(), ElementsAre(returned(queue, buffers[1], true), returned(queue, buffers[2], true)));
+    EXPECT_THAT(take_events(),
+                ElementsAre(returned(queue, buffers[1], true), returned(queue, buffers[2], true)));
     for (const int buffer : buffers) EXPECT_EQ(Buffer_Get(buffer)->references, 0);
 }
 

@@ -9,10 +9,10 @@
 namespace skl::test {
 namespace {
 
+using pack::SoundKind;
 using ::testing::Each;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
-using pack::SoundKind;
 using Streams = AudioTest;
 
 // The first channel.
@@ -21,7 +21,8 @@ std::vector<float> decoded(const std::string& name) {
     OggDecoder decoder;
     EXPECT_EQ(decoder.Open({name, "", image, nullptr}), 0);
     std::vector<float> samples;
-    for (Bytes frame(decoder.frame_size()); decoder.Read(frame) > 0;) samples.push_back(ByteReader(frame).i16() / 32768.0f);
+    for (Bytes frame(decoder.frame_size()); decoder.Read(frame) > 0;)
+        samples.push_back(ByteReader(frame).i16() / 32768.0f);
     return samples;
 }
 
@@ -38,13 +39,16 @@ TEST_F(Streams, EveryKindSoundsTheSame) {
     EXPECT_NEAR(*std::max_element(reference.begin(), reference.end()), 0.5f, 0.05f);
 
     bundle.write("music.ogg", as_text(test_stream("stereo")));
-    start({ogg_sound("stereo"), ogg_sound("stereo", SoundKind::Decompressed),
+    start({ogg_sound("stereo"),
+           ogg_sound("stereo", SoundKind::Decompressed),
            {.name = "file", .kind = SoundKind::Streamed, .file = "music.ogg"}});
     for (const int sound : {0, 1, 2, Audio_CreateStream("music.ogg")}) {
         SCOPED_TRACE(sound);
         EXPECT_EQ(Audio_GetSoundLength(sound), 2);
         const int instance = Audio_PlaySound(sound, 0, false);
-        EXPECT_EQ(first_difference(mix(2 * kRate - 1).left, [&](int frame) { return reference[frame] * kCentre; }), -1);
+        EXPECT_EQ(
+            first_difference(mix(2 * kRate - 1).left, [&](int frame) { return reference[frame] * kCentre; }),
+            -1);
         run(4);
         EXPECT_FALSE(Audio_IsPlaying(instance));
         EXPECT_EQ(Audio_GetTrackPosition(instance), 0);
@@ -60,7 +64,9 @@ TEST_F(Streams, ASeekHoldsFromTheMomentItIsAskedFor) {
         Audio_SetTrackPosition(music, seconds);
         EXPECT_EQ(Audio_GetTrackPosition(music), seconds);
         const int from = static_cast<int>(seconds * kRate);
-        EXPECT_EQ(first_difference(mix(kRate / 4).left, [&](int frame) { return reference[from + frame] * kCentre; }), -1);
+        EXPECT_EQ(first_difference(mix(kRate / 4).left,
+                                   [&](int frame) { return reference[from + frame] * kCentre; }),
+                  -1);
         EXPECT_EQ(Audio_GetTrackPosition(music), seconds + 0.25f);
     }
     Audio_SetTrackPosition(music, 99);
@@ -74,7 +80,9 @@ TEST_F(Streams, LoopPointsAreExact) {
     Audio_SetLoopStart(0, 0.25);
     Audio_SetLoopEnd(0, 0.5);
     const int music = Audio_PlaySound(0, 0, true);
-    const auto looped = [&](int frame) { return reference[frame < 12000 ? frame : 12000 + frame % 12000] * kCentre; };
+    const auto looped = [&](int frame) {
+        return reference[frame < 12000 ? frame : 12000 + frame % 12000] * kCentre;
+    };
     EXPECT_EQ(first_difference(mix(kRate + 6000).left, looped), -1);
     EXPECT_EQ(Audio_GetTrackPosition(music), 0.375f);
 
@@ -107,8 +115,10 @@ TEST_F(Streams, RunningDryIsNotTheEndAndEveryVoiceCanStream) {
 }
 
 TEST_F(Streams, WhatCannotBeOpenedEndsWithAMessage) {
-    start({{"noise", SoundKind::Compressed, Bytes(500, 7)}, ogg_sound("three_channels"),
-           {"noise", SoundKind::Decompressed, Bytes(500, 7)}, {.name = "lost", .kind = SoundKind::Streamed}});
+    start({{"noise", SoundKind::Compressed, Bytes(500, 7)},
+           ogg_sound("three_channels"),
+           {"noise", SoundKind::Decompressed, Bytes(500, 7)},
+           {.name = "lost", .kind = SoundKind::Streamed}});
     EXPECT_THAT(take_console(), HasSubstr("Error -132 opening ogg stream for noise"));
     for (const int sound : {0, 1}) {
         const int instance = Audio_PlaySound(sound, 0, false);
@@ -166,7 +176,9 @@ TEST_F(Streams, ASyncGroupMixesItsTracksInStep) {
 
     for (int round = 0; round < 2; ++round) {
         Audio_StartSyncGroup(group);
-        EXPECT_EQ(first_difference(mix(45000).left, [&](int frame) { return 1.5f * reference[frame % 24000]; }), -1);
+        EXPECT_EQ(
+            first_difference(mix(45000).left, [&](int frame) { return 1.5f * reference[frame % 24000]; }),
+            -1);
         Audio_PauseSyncGroup(group);
         EXPECT_THAT(mix(100).left, Each(0));
         EXPECT_TRUE(Audio_IsSyncGroupPaused(group));
@@ -177,6 +189,18 @@ TEST_F(Streams, ASyncGroupMixesItsTracksInStep) {
         run(1);
         EXPECT_FALSE(Audio_IsSyncGroupPlaying(group));
     }
+}
+
+TEST_F(Streams, AnEmptyStreamEndsAlthoughItLoops) {
+    start({ogg_sound("empty")});
+    const int instance = Audio_PlaySound(0, 0, true);
+    const int group = Audio_CreateSyncGroup(true);
+    Audio_PlayInSyncGroup(group, 0);
+    Audio_StartSyncGroup(group);
+    take_console();
+    run(25);
+    EXPECT_FALSE(Audio_IsPlaying(instance) || Audio_IsSyncGroupPlaying(group));
+    EXPECT_EQ(take_console(), "") << "it must end, not fail";
 }
 
 TEST_F(Streams, ASyncGroupEndsByItselfOrFails) {

@@ -22,7 +22,8 @@ TEST_F(Voices, IdsAndLookups) {
     EXPECT_THAT(take_console(), HasSubstr("No sound found for asset index 400001"));
     EXPECT_EQ(Audio_PlaySound(0, 0, false), 400001);
     EXPECT_STREQ(Audio_GetName(400001), "wav");
-    EXPECT_EQ(error_of([] { call("audio_play_sound", 0, 0); }), "audio_play_sound requires at least 3 arguments");
+    EXPECT_EQ(error_of([] { call("audio_play_sound", 0, 0); }),
+              "audio_play_sound requires at least 3 arguments");
 }
 
 TEST_F(Voices, EveryPlayEndsInOneEvent) {
@@ -55,7 +56,8 @@ TEST_F(Voices, TheLowestPriorityIsStolen) {
     const int fourth = Audio_PlaySound(1, 0.5f, false);
     run(2);
     EXPECT_TRUE(Audio_IsPlaying(fourth));
-    EXPECT_THAT(take_events(), ElementsAre(ended(first, 0, true), ended(second, 0, true), ended(third, 1, true)));
+    EXPECT_THAT(take_events(),
+                ElementsAre(ended(first, 0, true), ended(second, 0, true), ended(third, 1, true)));
 }
 
 TEST_F(Voices, FadesEndExactlyOnTheirTarget) {
@@ -153,7 +155,8 @@ TEST_F(Voices, TheOverlayListsSourcesAndSyncTracks) {
     mix(255);
     ZVOpenAL_DrawDebug(canvas);
     Audio_DrawSyncGroupDebug(canvas);
-    EXPECT_THAT(canvas.shown, HasSubstr("Active Sources|1|1|0|0|65536|wav       |000000ff|Audio Sync Count 1"));
+    EXPECT_THAT(canvas.shown,
+                HasSubstr("Active Sources|1|1|0|0|65536|wav       |000000ff|Audio Sync Count 1"));
     EXPECT_THAT(canvas.shown, HasSubstr("Channel 0 : mono : 0 bytes 1 channels 48000 hz"));
 }
 

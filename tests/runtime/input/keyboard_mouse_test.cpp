@@ -162,6 +162,17 @@ TEST_F(KeyboardMouse, TouchesDriveMouseDevices) {
     EXPECT_EQ(IO_Frame().mice[9].buttons[0], kJustReleased);
 }
 
+TEST_F(KeyboardMouse, AClickDuringATouchDoesNotSwallowTheNextTouch) {
+    Pointer_OnEvent(PointerPhase::Down, 1, {});
+    IO_OnMouseButtonDown(kLeftButton, {});
+    IO_OnMouseButtonUp(kLeftButton, {});
+    Pointer_OnEvent(PointerPhase::Up, 1, {});
+    frame();
+    Pointer_OnEvent(PointerPhase::Down, 2, {});
+    frame();
+    EXPECT_TRUE(IO_MouseButtonPressed(kLeftButton, 0));
+}
+
 TEST_F(KeyboardMouse, AVirtualKeyIsPressedThenHeldThenReleased) {
     EXPECT_EQ(call("virtual_key_add", 10, 10, 20, 20, 65), RValue(1));
     for (const int bad_key : {-1, 256}) call("virtual_key_add", 10, 10, 20, 20, bad_key);
