@@ -45,7 +45,8 @@ SKL_BUILTIN(fx_set_parameter, kAnyCount) {
     if (!effect) return;
     const std::string name = args.string(1);
     const Values values = args.from(2);
-    effect->SetParameter(name, values.size() > 1 ? RValue_MakeArray({values.begin(), values.end()}) : args[2]);
+    effect->SetParameter(name,
+                         values.size() > 1 ? RValue_MakeArray({values.begin(), values.end()}) : args[2]);
 }
 
 SKL_BUILTIN(fx_set_parameters, 2) {

@@ -7,7 +7,8 @@
 #include "runtime/data/game_data.h"
 
 // Games without layers do not have these.
-#define SKL_LAYER_MODE_BUILTIN(name, argument_count) SKL_BUILTIN_IF(name, argument_count, ::skl::Data_LayerMode)
+#define SKL_LAYER_MODE_BUILTIN(name, argument_count) \
+    SKL_BUILTIN_IF(name, argument_count, ::skl::Data_LayerMode)
 
 namespace skl {
 

@@ -44,7 +44,8 @@ std::optional<int> value_argument(const Setting& setting, const Args& args, int 
     if (setting.as_switch) return args.boolean(i) ? setting.as_switch->on : setting.as_switch->off;
     if (SamplerState_IsFloat(setting.state)) return std::bit_cast<int>(args.float32(i));
     const int value = args.int32(i);
-    if (setting.state != SamplerState::MaxAnisotropy || (value >= 1 && value <= kMostAnisotropy)) return value;
+    if (setting.state != SamplerState::MaxAnisotropy || (value >= 1 && value <= kMostAnisotropy))
+        return value;
     g_DebugConsole.Output("gpu_set_tex_max_aniso() - value must be between 1 and 16");
     return {};
 }
@@ -75,17 +76,20 @@ void set_stage(const Setting& setting, RValue& result, const Args& args) {
         return Error_Raise("gpu_set_%s_ext() - incorrect number of parameters, should be (stage,%s)",
                            setting.short_name, setting.parameter);
     }
-    if (const std::optional<int> value = value_argument(setting, args, 1)) write(setting, args.int32(0), *value);
+    if (const std::optional<int> value = value_argument(setting, args, 1))
+        write(setting, args.int32(0), *value);
 }
 
 void get_first(const Setting& setting, RValue& result, const Args& args) {
     const char* word = setting.state <= SamplerState::MipFilter ? "arguments" : "parameters";
-    if (args.count() != 0) return Error_Raise("gpu_get_%s() - shouldn't take any %s", setting.short_name, word);
+    if (args.count() != 0)
+        return Error_Raise("gpu_get_%s() - shouldn't take any %s", setting.short_name, word);
     result = read(setting, 0);
 }
 
 void get_stage(const Setting& setting, RValue& result, const Args& args) {
-    if (args.count() != 1) return Error_Raise("gpu_get_%s_ext() - %s", setting.short_name, setting.stage_complaint);
+    if (args.count() != 1)
+        return Error_Raise("gpu_get_%s_ext() - %s", setting.short_name, setting.stage_complaint);
     result = read(setting, args.int32(0));
 }
 

@@ -30,7 +30,8 @@ bool has_none(const Args& args, const char* name = nullptr) {
 // The values of a setter that also takes them as one array.
 std::optional<Args> spread(const Args& args, int count, const char* name, const char* complaint,
                            bool allow_longer = false) {
-    if (args.count() != 1) return has_count(args, count, name, complaint) ? std::optional(args) : std::nullopt;
+    if (args.count() != 1)
+        return has_count(args, count, name, complaint) ? std::optional(args) : std::nullopt;
     const int length = args[0].is_array() ? args[0].array()->GetLength() : 0;
     if (length == count || (allow_longer && length > count)) return Args(args[0].array()->items, name);
     Error_Raise("%s() - invalid array (must be %d values)", name, count);
@@ -38,12 +39,15 @@ std::optional<Args> spread(const Args& args, int count, const char* name, const 
 }
 
 int state_bits(const RValue& value, bool is_float) {
-    return is_float ? std::bit_cast<int>(static_cast<float>(RValue_ToReal(value))) : low_int32(RValue_ToReal(value));
+    return is_float ? std::bit_cast<int>(static_cast<float>(RValue_ToReal(value)))
+                    : low_int32(RValue_ToReal(value));
 }
 
 bool is_float(RenderState state) { return state == FogStart || state == FogEnd; }
 
-RValue read(RenderState state) { return Builtin_StateValue(g_RenderStates.GetRenderState(state), is_float(state)); }
+RValue read(RenderState state) {
+    return Builtin_StateValue(g_RenderStates.GetRenderState(state), is_float(state));
+}
 bool is_on(RenderState state) { return g_RenderStates.GetRenderState(state) != 0; }
 
 BlendFactor factor(const Args& args, int i) { return BlendFactor{args.int32(i)}; }
@@ -125,7 +129,8 @@ void set_by_key(std::string_view key, const RValue& value) {
         if (!key.starts_with(kSamplerKeys[i])) continue;
         const SamplerState state{i};
         unsigned stage = 0;
-        const auto parsed = std::from_chars(key.data() + kSamplerKeys[i].size(), key.data() + key.size(), stage);
+        const auto parsed =
+            std::from_chars(key.data() + kSamplerKeys[i].size(), key.data() + key.size(), stage);
         if (parsed.ec == std::errc::result_out_of_range || stage >= kTextureStages) return;
         return g_RenderStates.SetSamplerState(stage, state, state_bits(value, SamplerState_IsFloat(state)));
     }
@@ -157,8 +162,8 @@ SKL_BUILTIN_GROUP(RenderStates) {
 
 SKL_LAYER_MODE_BUILTIN(gpu_set_fog, kAnyCount) {
     result = kGpuSetterResult;
-    const auto fog =
-        spread(args, 4, args.function(), "wrong number of parameters (parameters are (enable, color, start, end))");
+    const auto fog = spread(args, 4, args.function(),
+                            "wrong number of parameters (parameters are (enable, color, start, end))");
     if (fog) Graphics_SetFog(fog->int32(0), fog->uint32(1), fog->float32(2), fog->float32(3));
 }
 
@@ -197,7 +202,8 @@ SKL_LAYER_MODE_BUILTIN(gpu_get_state, 0) {
         for (int i = 0; i < kSamplerStateCount; ++i) {
             const SamplerState state{i};
             map.Add(std::string(kSamplerKeys[i]) + std::to_string(stage),
-                    Builtin_StateValue(g_RenderStates.GetSamplerState(stage, state), SamplerState_IsFloat(state)));
+                    Builtin_StateValue(g_RenderStates.GetSamplerState(stage, state),
+                                       SamplerState_IsFloat(state)));
         }
     }
     result = DS_Table<CDS_Map>().Add(std::move(map));

@@ -21,7 +21,8 @@ std::optional<Matrix> matrix_of(const RValue& value, const char* not_an_array, c
 
 std::optional<MatrixType> type_argument(const Args& args) {
     const MatrixType type{args.int32(0)};
-    if (!Builtin_Require(type >= MatrixType::View && type <= MatrixType::World, "Illegal matrix type")) return {};
+    if (!Builtin_Require(type >= MatrixType::View && type <= MatrixType::World, "Illegal matrix type"))
+        return {};
     return type;
 }
 
@@ -29,7 +30,9 @@ Vector3 vector_at(const Args& args, int first) {
     return {args.float32(first), args.float32(first + 1), args.float32(first + 2)};
 }
 
-Vector4 four_floats(const Args& args) { return {args.float32(0), args.float32(1), args.float32(2), args.float32(3)}; }
+Vector4 four_floats(const Args& args) {
+    return {args.float32(0), args.float32(1), args.float32(2), args.float32(3)};
+}
 
 bool has_light_index(const Args& args) {
     return Builtin_Require(args.uint32(0) < kLightCount,
@@ -107,8 +110,9 @@ SKL_LAYER_MODE_BUILTIN(matrix_stack_push, kAnyCount) {
 }
 
 SKL_LAYER_MODE_BUILTIN(matrix_stack_set, 1) {
-    const auto matrix = matrix_of(args.count() == 1 ? args[0] : RValue(), "matrix_stack_set() - expects matrix",
-                                  "matrix_stack_set() - Illegal matrix");
+    const auto matrix =
+        matrix_of(args.count() == 1 ? args[0] : RValue(), "matrix_stack_set() - expects matrix",
+                  "matrix_stack_set() - Illegal matrix");
     if (matrix) Graphics_MatrixStack().top() = *matrix;
 }
 

@@ -24,10 +24,12 @@ void set_cell(SKL_NATIVE_PARAMETERS) {
 
 template <int Value>
 void set_rectangle(SKL_NATIVE_PARAMETERS) {
-    if (CGrid* grid = grid_of(args)) grid->SetRectangle(args.int32(1), args.int32(2), args.int32(3), args.int32(4), Value);
+    if (CGrid* grid = grid_of(args))
+        grid->SetRectangle(args.int32(1), args.int32(2), args.int32(3), args.int32(4), Value);
 }
 
-MotionGoal read_goal(const Args& args, int first, int last, Obstacles kind, ZVObjectBase* self, ZVObjectBase* other) {
+MotionGoal read_goal(const Args& args, int first, int last, Obstacles kind, ZVObjectBase* self,
+                     ZVObjectBase* other) {
     MotionGoal goal{args.float32(first), args.float32(first + 1), args.float32(first + 2)};
     if (kind == Obstacles::Object)
         goal.obstacles = Instance_ResolveTarget(args.int32(last), self, other);
@@ -38,7 +40,8 @@ MotionGoal read_goal(const Args& args, int first, int last, Obstacles kind, ZVOb
 
 template <bool (*Step)(CInstance&, const MotionGoal&), Obstacles Kind>
 void step(SKL_NATIVE_PARAMETERS) {
-    if (CInstance* instance = Instance_RequireSelf(self)) result = Step(*instance, read_goal(args, 0, 3, Kind, self, other));
+    if (CInstance* instance = Instance_RequireSelf(self))
+        result = Step(*instance, read_goal(args, 0, 3, Kind, self, other));
 }
 
 template <Obstacles Kind>
@@ -52,7 +55,8 @@ template <Obstacles Kind>
 void potential_path(SKL_NATIVE_PARAMETERS) {
     CPath* path = require_path(args.int32(0));
     if (CInstance* instance = path ? Instance_RequireSelf(self) : nullptr)
-        result = Motion_PotentialPath(*instance, *path, read_goal(args, 1, 5, Kind, self, other), args.float32(4));
+        result =
+            Motion_PotentialPath(*instance, *path, read_goal(args, 1, 5, Kind, self, other), args.float32(4));
 }
 
 }  // namespace
@@ -77,7 +81,8 @@ SKL_BUILTIN(mp_potential_settings, 4) {
 }
 
 SKL_BUILTIN(mp_grid_create, 6) {
-    result = MotionGrid_Create({args.int32(0), args.int32(1), args.int32(2), args.int32(3), args.int32(4), args.int32(5)});
+    result = MotionGrid_Create(
+        {args.int32(0), args.int32(1), args.int32(2), args.int32(3), args.int32(4), args.int32(5)});
 }
 
 SKL_BUILTIN(mp_grid_destroy, 1) { MotionGrid_Destroy(args.int32(0)); }
@@ -107,7 +112,8 @@ SKL_BUILTIN(mp_grid_path, 7) {
     CPath* path = require_path(args.int32(1));
     if (!path) return;
     const CGrid* grid = grid_of(args);
-    result = grid && grid->FindPath(*path, args.int32(2), args.int32(3), args.int32(4), args.int32(5), args.boolean(6));
+    result = grid && grid->FindPath(*path, args.int32(2), args.int32(3), args.int32(4), args.int32(5),
+                                    args.boolean(6));
 }
 
 }  // namespace skl

@@ -47,8 +47,9 @@ std::optional<Source> source_arguments(const Args& args, int count) {
     if (!has_count(args, count)) return {};
     const Source source{Buffer_Get(args.int32(0)), VertexFormat_Get(args.int32(1))};
     if (source.bytes && source.format) return source;
-    Error_Raise(source.bytes ? "%s: specified vertex format doesn't exist" : "%s: specified buffer doesn't exists",
-                args.function());
+    Error_Raise(
+        source.bytes ? "%s: specified vertex format doesn't exist" : "%s: specified buffer doesn't exists",
+        args.function());
     return {};
 }
 
@@ -61,16 +62,23 @@ int created(const Args& args, int id) {
 
 SKL_BUILTIN(vertex_format_begin, 0) {
     result = -1;
-    if (Builtin_Require(args.count() == 0, "vertex_format_begin(): Illegal argument count")) VertexFormat_Begin();
+    if (Builtin_Require(args.count() == 0, "vertex_format_begin(): Illegal argument count"))
+        VertexFormat_Begin();
 }
 
 SKL_BUILTIN(vertex_format_end, 0) { result = VertexFormat_End(); }
 SKL_BUILTIN(vertex_format_delete, 1) { VertexFormat_Delete(args.int32(0)); }
-SKL_BUILTIN(vertex_format_add_position, 0) { VertexFormat_Add(Float2, VertexUsage::Position, args.function()); }
-SKL_BUILTIN(vertex_format_add_position_3d, 0) { VertexFormat_Add(Float3, VertexUsage::Position, args.function()); }
+SKL_BUILTIN(vertex_format_add_position, 0) {
+    VertexFormat_Add(Float2, VertexUsage::Position, args.function());
+}
+SKL_BUILTIN(vertex_format_add_position_3d, 0) {
+    VertexFormat_Add(Float3, VertexUsage::Position, args.function());
+}
 SKL_BUILTIN(vertex_format_add_normal, 0) { VertexFormat_Add(Float3, VertexUsage::Normal, args.function()); }
 
-SKL_BUILTIN(vertex_format_add_colour, 0) { VertexFormat_Add(Colour, VertexUsage::Colour, "vertex_format_add_colour"); }
+SKL_BUILTIN(vertex_format_add_colour, 0) {
+    VertexFormat_Add(Colour, VertexUsage::Colour, "vertex_format_add_colour");
+}
 SKL_BUILTIN_ALIAS(vertex_format_add_color, vertex_format_add_colour, 0);
 
 SKL_BUILTIN(vertex_format_add_textcoord, 0) {
@@ -98,7 +106,8 @@ SKL_BUILTIN(vertex_create_buffer_ext, 1) {
 SKL_BUILTIN(vertex_create_buffer_from_buffer, 2) {
     result = -1;
     if (const auto source = source_arguments(args, 2))
-        result = created(args, VertexBuffer_CreateFrom(*source->format, source->bytes->used_bytes(), kMinBufferBytes));
+        result = created(
+            args, VertexBuffer_CreateFrom(*source->format, source->bytes->used_bytes(), kMinBufferBytes));
 }
 
 SKL_BUILTIN(vertex_create_buffer_from_buffer_ext, 4) {
@@ -160,7 +169,9 @@ SKL_BUILTIN(vertex_submit, 3) {
     VertexBuffer_Submit(args.int32(0), Primitive{args.int32(1)}, slot ? slot->texture : nullptr);
 }
 
-SKL_BUILTIN(vertex_freeze, 1) { result = passes_count(args, 1) && VertexBuffer_Freeze(args.int32(0)) ? 0 : -1; }
+SKL_BUILTIN(vertex_freeze, 1) {
+    result = passes_count(args, 1) && VertexBuffer_Freeze(args.int32(0)) ? 0 : -1;
+}
 
 SKL_BUILTIN(vertex_get_number, 1) {
     if (!has_count(args, 1)) return;

@@ -53,7 +53,8 @@ void VertexBuilder_DrawPrimitives(GpuDraw call, int format, PlatformTexture* tex
     GR_D3D_SetTexture(Shader_BaseTextureStage(), texture);
     call.stride = VertexFormat_Stride(format);
     const BoundShader shader = bind_shader(*device, format);
-    if (!shader.program || !shader.layout) return g_DebugConsole.Output("Draw failed due to invalid input layout\n");
+    if (!shader.program || !shader.layout)
+        return g_DebugConsole.Output("Draw failed due to invalid input layout\n");
     call.program = shader.program;
     call.attributes = *shader.layout;
     DeviceState_Apply(*device);
@@ -113,7 +114,8 @@ std::optional<DeviceVertexBuffer> DeviceVertexBuffer_Create(int format, int coun
     return DeviceVertexBuffer{std::move(buffer), format, count};
 }
 
-void VertexBuilder_DrawBuffer(Primitive primitive, PlatformTexture* texture, const DeviceVertexBuffer& vertices) {
+void VertexBuilder_DrawBuffer(Primitive primitive, PlatformTexture* texture,
+                              const DeviceVertexBuffer& vertices) {
     VertexBuilder_Flush();
     GpuDraw call;
     call.primitive = primitive;

@@ -44,8 +44,8 @@ inline void* VertexBuilder_AllocVerts(Primitive primitive, PlatformTexture* text
     VertexBatch& batch = g_VertexBatch;
     const size_t vertices = count > 0 ? static_cast<size_t>(count) : 0;
     ++g_GraphicsCounters.allocations;
-    if (!batch.accepts(primitive, texture, format) ||
-        batch.used + vertices * batch.stride > batch.capacity) [[unlikely]]
+    if (!batch.accepts(primitive, texture, format) || batch.used + vertices * batch.stride > batch.capacity)
+        [[unlikely]]
         VertexBuilder_MakeRoom(primitive, texture, format, vertices);
     void* room = batch.memory.get() + batch.used;
     batch.used += vertices * batch.stride;

@@ -92,8 +92,8 @@ struct BuiltinShaders {
 } state;
 
 unsigned features_for(const VertexFormat& format) {
-    constexpr uint32_t kTexturedUsages =
-        usage_flag(VertexUsage::Position) | usage_flag(VertexUsage::Colour) | usage_flag(VertexUsage::TexCoord);
+    constexpr uint32_t kTexturedUsages = usage_flag(VertexUsage::Position) | usage_flag(VertexUsage::Colour) |
+                                         usage_flag(VertexUsage::TexCoord);
     const StateValues& states = DeviceState_Values();
     unsigned features = 0;
     if (format.usage_flags == kTexturedUsages) features = kTextured;
@@ -106,9 +106,9 @@ unsigned features_for(const VertexFormat& format) {
 
 Variant make_variant(GpuDevice& device, unsigned features) {
     const auto has = [&](Feature feature) { return (features & feature) != 0; };
-    const std::string head =
-        format("#version 330 core\n#define TEXTURED %d\n#define LIT %d\n#define FOG %d\n#define ALPHA_TEST %d\n",
-               has(kTextured), has(kLit), has(kFog), has(kAlphaTest));
+    const std::string head = format(
+        "#version 330 core\n#define TEXTURED %d\n#define LIT %d\n#define FOG %d\n#define ALPHA_TEST %d\n",
+        has(kTextured), has(kLit), has(kFog), has(kAlphaTest));
     GpuProgramResult made = device.create_program({
         .vertex = {head + kVertexSource,
                    {{"ModelViewProjectionConstantBuffer", kMatrices},
@@ -161,7 +161,8 @@ LightingConstants lighting_constants() {
         if (light.type == LightType::Point)
             constants.point[i] = {light.position_range, Colour_ToChannels(light.colour)};
         else
-            constants.directional[i] = {{-towards[0], -towards[1], -towards[2], 1}, Colour_ToChannels(light.colour)};
+            constants.directional[i] = {{-towards[0], -towards[1], -towards[2], 1},
+                                        Colour_ToChannels(light.colour)};
     }
     return constants;
 }

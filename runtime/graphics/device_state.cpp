@@ -17,22 +17,22 @@ uint32_t flags_fed_by(RenderState id) {
     using enum RenderState;
     if (id >= StencilEnable && id <= StencilWriteMask) return kDirtyDepthStencil;
     switch (id) {
-    case SrcBlend:
-    case DestBlend:
-    case BlendEnable:
-    case ColourWriteEnable:
-    case SrcBlendAlpha:
-    case DestBlendAlpha: return kDirtyBlend;
-    case ZTestEnable:
-    case ZWriteEnable:
-    case ZFunc: return kDirtyDepthStencil;
-    case FillMode:
-    case RenderState::CullMode: return kDirtyRaster;
-    case AlphaTestRef:
-    case FogColour: return kDirtyPixelMaterial;
-    case FogStart:
-    case FogEnd: return kDirtyVertexMaterial;
-    default: return 0;  // also the switches that choose among the built-in shaders
+        case SrcBlend:
+        case DestBlend:
+        case BlendEnable:
+        case ColourWriteEnable:
+        case SrcBlendAlpha:
+        case DestBlendAlpha: return kDirtyBlend;
+        case ZTestEnable:
+        case ZWriteEnable:
+        case ZFunc: return kDirtyDepthStencil;
+        case FillMode:
+        case RenderState::CullMode: return kDirtyRaster;
+        case AlphaTestRef:
+        case FogColour: return kDirtyPixelMaterial;
+        case FogStart:
+        case FogEnd: return kDirtyVertexMaterial;
+        default: return 0;  // also the switches that choose among the built-in shaders
     }
 }
 
@@ -51,11 +51,11 @@ BlendFactor colour_factor(RenderState id) {
 BlendFactor alpha_factor(RenderState id) {
     using enum BlendFactor;
     switch (const BlendFactor factor = colour_factor(id)) {
-    case SrcColour: return SrcAlpha;
-    case InvSrcColour: return InvSrcAlpha;
-    case DestColour: return DestAlpha;
-    case InvDestColour: return InvDestAlpha;
-    default: return factor;
+        case SrcColour: return SrcAlpha;
+        case InvSrcColour: return InvSrcAlpha;
+        case DestColour: return DestAlpha;
+        case InvDestColour: return InvDestAlpha;
+        default: return factor;
     }
 }
 
@@ -63,7 +63,9 @@ Comparison comparison(RenderState id) {
     return enum_or(id, Comparison::Never, Comparison::Always, Comparison::Always);
 }
 
-StencilOp stencil_op(RenderState id) { return enum_or(id, StencilOp::Keep, StencilOp::Decrement, StencilOp::Keep); }
+StencilOp stencil_op(RenderState id) {
+    return enum_or(id, StencilOp::Keep, StencilOp::Decrement, StencilOp::Keep);
+}
 
 GpuBlendState blend_state() {
     using enum RenderState;

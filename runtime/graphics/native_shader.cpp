@@ -38,7 +38,8 @@ bool write_spread(const ShaderUniform& uniform, ByteView data, uint8_t* out) {
                                 whole == 0 ? "little" : "much", uniform.name.c_str());
         return false;
     }
-    for (size_t from = 0, to = 0; from < data.size() && to < uniform.size; from += element, to += kRegisterBytes)
+    for (size_t from = 0, to = 0; from < data.size() && to < uniform.size;
+         from += element, to += kRegisterBytes)
         std::copy_n(&data[from], std::min({element, data.size() - from, uniform.size - to}), out + to);
     return true;
 }
@@ -46,7 +47,8 @@ bool write_spread(const ShaderUniform& uniform, ByteView data, uint8_t* out) {
 void write_transposed(ByteView data, uint8_t* out) {
     for (size_t at = 0; at + kMatrixBytes <= data.size(); at += kMatrixBytes) {
         for (size_t i = 0; i < 16; ++i)
-            std::copy_n(&data[at + i * sizeof(float)], sizeof(float), out + at + (i % 4 * 4 + i / 4) * sizeof(float));
+            std::copy_n(&data[at + i * sizeof(float)], sizeof(float),
+                        out + at + (i % 4 * 4 + i / 4) * sizeof(float));
     }
 }
 
@@ -66,8 +68,8 @@ void NativeShader::read_stage(ByteView blob, ShaderStage stage) {
     desc.source = as_text(ByteReader(blob, header.source).bytes(header.source_size));
 
     for (const auto& u : read_table<UniformRecord>(blob, header.uniforms, header.uniform_count)) {
-        uniforms_.push_back(
-            {text(u.name), buffers_.size() + u.buffer, u.offset, u.size, u.type, u.columns, u.rows, u.elements});
+        uniforms_.push_back({text(u.name), buffers_.size() + u.buffer, u.offset, u.size, u.type, u.columns,
+                             u.rows, u.elements});
     }
     if (header.buffer_count > kConstantSlots) throw ReadError("a shader has too many constant buffers");
     for (const auto& buffer : read_table<BufferRecord>(blob, header.buffers, header.buffer_count)) {

@@ -1,5 +1,5 @@
-// The device's side of a game shader: its two stages as the data file describes them, and the constant buffers
-// that keep its uniforms' values.
+// The device's side of a game shader: its two stages as the data file describes them, and the constant
+// buffers that keep its uniforms' values.
 #pragma once
 
 #include "runtime/graphics/builtin_shaders.h"

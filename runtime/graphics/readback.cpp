@@ -28,7 +28,8 @@ std::optional<Transfer> prepare(PlatformTexture* texture, const PixelRect& area)
     const int left = std::max(area.x, 0), top = std::max(area.y, 0);
     const int64_t width = std::min<int64_t>(int64_t{area.x} + area.width, desc.width) - left;
     const int64_t height = std::min<int64_t>(int64_t{area.y} + area.height, desc.height) - top;
-    if (width <= 0 || height <= 0 || std::max(area.width, area.height) > GR_D3D_GetMaxTextureSize()) return {};
+    if (width <= 0 || height <= 0 || std::max(area.width, area.height) > GR_D3D_GetMaxTextureSize())
+        return {};
 
     const size_t pixel = SurfaceFormat_BytesPerPixel(desc.format), row = pixel * area.width;
     return Transfer{{left, top, static_cast<int>(width), static_cast<int>(height)},

@@ -15,7 +15,8 @@ namespace {
 
 struct StateDefault {
     template <typename Value>
-    constexpr StateDefault(RenderState which, Value initial) : state(which), value(static_cast<int>(initial)) {}
+    constexpr StateDefault(RenderState which, Value initial)
+        : state(which), value(static_cast<int>(initial)) {}
 
     RenderState state;
     int value;
@@ -165,8 +166,8 @@ void RenderStateManager::ApplyDirty() {
         if (const int sampler = index - kRenderStateCount; sampler < 0)
             DeviceState_SetRenderState(RenderState{index}, value);
         else
-            DeviceState_SetSamplerState(sampler / kSamplerStateCount, SamplerState{sampler % kSamplerStateCount},
-                                        value);
+            DeviceState_SetSamplerState(sampler / kSamplerStateCount,
+                                        SamplerState{sampler % kSamplerStateCount}, value);
     }
     dirty_.reset();
     any_dirty_ = false;

@@ -42,7 +42,8 @@ void find_builtin_uniforms(CShader& shader) {
 
 void Shader_CreateNative(CShader& shader, const DataReader& vertex, const DataReader& pixel) {
     const auto blob = [](const DataReader& start) { return start.all().subspan(start.position()); };
-    auto native = std::make_unique<NativeShader>(blob(vertex), blob(pixel), shader.kind == shader_blob::kRowMajorKind);
+    auto native =
+        std::make_unique<NativeShader>(blob(vertex), blob(pixel), shader.kind == shader_blob::kRowMajorKind);
     if (const auto refused = native->CreateDeviceObjects()) {
         return fail(shader, *refused,
                     refused == ShaderStage::Vertex ? "Vertex shader not compatible with this device"

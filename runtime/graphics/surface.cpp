@@ -77,7 +77,8 @@ bool GR_Surface_Resize(int id, int width, int height) {
     if (!GR_Surface_Exists(id)) return false;
     if (GR_Surface_IsInUse(id)) {
         Error_Raise(
-            "Surface in use via surface_set_target(). It can not be resized until it has been removed from the "
+            "Surface in use via surface_set_target(). It can not be resized until it has been removed from "
+            "the "
             "surface stack.");
         return false;
     }
@@ -121,15 +122,15 @@ bool GR_Surface_IsFormatSupported(SurfaceFormat format) {
 
 const char* GR_Surface_FormatName(SurfaceFormat format) {
     switch (format) {
-    case SurfaceFormat::Rgba8Unorm: return "surface_rgba8unorm";
-    case SurfaceFormat::R16Float: return "surface_r16float";
-    case SurfaceFormat::R32Float: return "surface_r32float";
-    case SurfaceFormat::Rgba4Unorm: return "surface_rgba4unorm";
-    case SurfaceFormat::R8Unorm: return "surface_r8unorm";
-    case SurfaceFormat::Rg8Unorm: return "surface_rg8unorm";
-    case SurfaceFormat::Rgba16Float: return "surface_rgba16float";
-    case SurfaceFormat::Rgba32Float: return "surface_rgba32float";
-    default: return "surface_unknown";
+        case SurfaceFormat::Rgba8Unorm: return "surface_rgba8unorm";
+        case SurfaceFormat::R16Float: return "surface_r16float";
+        case SurfaceFormat::R32Float: return "surface_r32float";
+        case SurfaceFormat::Rgba4Unorm: return "surface_rgba4unorm";
+        case SurfaceFormat::R8Unorm: return "surface_r8unorm";
+        case SurfaceFormat::Rg8Unorm: return "surface_rg8unorm";
+        case SurfaceFormat::Rgba16Float: return "surface_rgba16float";
+        case SurfaceFormat::Rgba32Float: return "surface_rgba32float";
+        default: return "surface_unknown";
     }
 }
 

@@ -59,8 +59,10 @@ void restore_view(const SurfaceStackEntry& entry) {
 bool push_target(const SurfaceRecord& surface, PlatformTexture* texture) {
     const bool changes = surface.id != stack.current[0];
     if (changes && !GR_D3D_PushTargets())
-        return refuse("surface stack is full - ensure surface_reset_target() is called for each surface_set_target().");
-    stack.entries.push_back({g_View.viewport, current_view(), g_View.culling_suspended, stack.current, changes});
+        return refuse(
+            "surface stack is full - ensure surface_reset_target() is called for each surface_set_target().");
+    stack.entries.push_back(
+        {g_View.viewport, current_view(), g_View.culling_suspended, stack.current, changes});
     if (!changes) return true;
     GR_D3D_SetRenderTarget(0, texture);
     show_whole(surface);
@@ -99,7 +101,8 @@ bool GR_Surface_SetTarget(int slot, int id) {
     PlatformTexture* texture = GR_Surface_GetPlatformTexture(id);
     if (!texture) return false;
     if (stack.entries.size() == kMaxStackEntries)
-        return refuse("Surface stack is full - ensure surface_reset_target() is called for each surface_set_target().");
+        return refuse(
+            "Surface stack is full - ensure surface_reset_target() is called for each surface_set_target().");
 
     if (slot == 0) return push_target(*surface, texture);
     stack.current[slot] = id;
@@ -131,7 +134,9 @@ int GR_Surface_GetTargetExt(int slot) {
 int GR_Surface_StackDepth() { return static_cast<int>(stack.entries.size()); }
 
 bool GR_Surface_IsInUse(int id) {
-    const auto among = [&](const TargetIds& ids) { return std::find(ids.begin(), ids.end(), id) != ids.end(); };
+    const auto among = [&](const TargetIds& ids) {
+        return std::find(ids.begin(), ids.end(), id) != ids.end();
+    };
     const auto saved_in = [&](const SurfaceStackEntry& entry) { return among(entry.targets); };
     return id != kNoSurface &&
            (among(stack.current) || std::any_of(stack.entries.begin(), stack.entries.end(), saved_in));

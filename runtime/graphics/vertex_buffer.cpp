@@ -68,7 +68,8 @@ const VertexElement* find_element(const VertexFormat& format, const VertexWriter
 void warn_of_skipped(uint32_t skipped, const VertexWriter& writer) {
     for (int left = std::popcount(skipped); left > 0; --left) {
         g_ReleaseConsole.Output(
-            "warning - %s - vertex buffer is being filled out of order, should be filled in same order as format "
+            "warning - %s - vertex buffer is being filled out of order, should be filled in same order as "
+            "format "
             "declaration\n",
             writer.name);
     }
@@ -141,7 +142,8 @@ int VertexBuffer_CreateFrom(const VertexFormat& format, ByteView vertices, size_
 }
 
 int VertexBuffer_CreateZeroed(const VertexFormat& format, int vertex_count) {
-    const int id = vertex_count < 0 ? -1 : VertexBuffer_Create(static_cast<size_t>(vertex_count) * format.size);
+    const int id =
+        vertex_count < 0 ? -1 : VertexBuffer_Create(static_cast<size_t>(vertex_count) * format.size);
     if (VertexBuffer* buffer = VertexBuffer_Get(id)) set_contents(*buffer, format, buffer->capacity);
     return id;
 }

@@ -33,7 +33,8 @@ const VertexFormat* builtin_layout(int format) {
     constexpr std::pair normal{ElementType::Float3, VertexUsage::Normal};
     constexpr std::pair colour{ElementType::Colour, VertexUsage::Colour};
     constexpr std::pair texture{ElementType::Float2, VertexUsage::TexCoord};
-    static const VertexFormat layouts[] = {layout_of({texture, colour, position}), layout_of({position, colour}),
+    static const VertexFormat layouts[] = {layout_of({texture, colour, position}),
+                                           layout_of({position, colour}),
                                            layout_of({position, normal, colour, texture})};
     for (const VertexFormat& layout : layouts) {
         if (layout.id == format) return &layout;

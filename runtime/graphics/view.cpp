@@ -60,7 +60,8 @@ void clear_by_drawing(const std::vector<PlatformTexture*>& targets, uint32_t col
 void Graphics_SetDepth(float depth) { g_View.depth = std::clamp(depth, -kMaxDrawDepth, kMaxDrawDepth); }
 
 void Graphics_SetScreenSize(int width, int height) {
-    const PixelSize size{std::min(width, Graphics_GetWindowWidth()), std::min(height, Graphics_GetWindowHeight())};
+    const PixelSize size{std::min(width, Graphics_GetWindowWidth()),
+                         std::min(height, Graphics_GetWindowHeight())};
     if (size == g_View.screen) return;
     g_View.screen = size;
     Graphics_ShowPixels(size);
@@ -86,7 +87,8 @@ void GR_D3D_SetViewport(const PixelRect& area) {
 void Graphics_SetView2D(const ViewArea& area) {
     const float x = area.x + area.width * 0.5f, y = area.y + area.height * 0.5f;
     const float turn = -area.angle * kRadiansPerDegreeF;
-    const Matrix view = Matrix_BuildLookAt({x, y, -kMaxDrawDepth}, {x, y, 0}, {std::sin(turn), std::cos(turn), 0});
+    const Matrix view =
+        Matrix_BuildLookAt({x, y, -kMaxDrawDepth}, {x, y, 0}, {std::sin(turn), std::cos(turn), 0});
     // The negative height makes y grow downwards.
     const Matrix projection = Matrix_BuildOrtho(area.width, -area.height, 1, 2 * kMaxDrawDepth);
     Graphics_SetMatrices(nullptr, &view, &projection);

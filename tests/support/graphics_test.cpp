@@ -11,19 +11,24 @@ namespace {
 
 constexpr size_t kDrawsKept = 10000;
 
-std::unique_ptr<GpuDevice> make_recorder(std::string&) { return std::make_unique<RecordingDevice>(kDrawsKept); }
+std::unique_ptr<GpuDevice> make_recorder(std::string&) {
+    return std::make_unique<RecordingDevice>(kDrawsKept);
+}
 
 MATCHER_P2(IsNearColour, expected, tolerance, format("is near 0x%08X", expected)) {
     *result_listener << format("which is 0x%08X", arg);
     for (int channel = 0; channel < 4; ++channel) {
-        if (std::abs(Pixel_Channel(arg, channel) - Pixel_Channel(expected, channel)) > tolerance) return false;
+        if (std::abs(Pixel_Channel(arg, channel) - Pixel_Channel(expected, channel)) > tolerance)
+            return false;
     }
     return true;
 }
 
 }  // namespace
 
-testing::Matcher<uint32_t> IsColour(uint32_t expected, int tolerance) { return IsNearColour(expected, tolerance); }
+testing::Matcher<uint32_t> IsColour(uint32_t expected, int tolerance) {
+    return IsNearColour(expected, tolerance);
+}
 
 void draw_quad(const RectF& area, uint32_t colour, PlatformTexture* texture) {
     auto* vertex = VertexBuilder_Alloc<TexturedVertex>(Primitive::TriangleList, texture, 6);

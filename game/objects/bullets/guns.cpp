@@ -16,7 +16,12 @@ constexpr Blast kCloud{spr::shot_cloud, 12, 4};
 
 // One link of the charge gun's double helix.
 constexpr PlayerShot helix(const char* object) {
-    return {.object = object, .power = {32, 32}, .speed = 6, .given = kPhaseDelay, .move = weaving, .walls = kThrough};
+    return {.object = object,
+            .power = {32, 32},
+            .speed = 6,
+            .given = kPhaseDelay,
+            .move = weaving,
+            .walls = kThrough};
 }
 
 // clang-format off

@@ -33,7 +33,8 @@ std::optional<Aim> aim_of_state(const Val& state) {
 
 std::optional<Aim> aim_of_direction(Num degrees) {
     for (const AimRow& row : kAims) {
-        if (is_any_of(degrees, row.degrees + row.forward_turn, row.degrees - row.forward_turn)) return row.aim;
+        if (is_any_of(degrees, row.degrees + row.forward_turn, row.degrees - row.forward_turn))
+            return row.aim;
     }
     return std::nullopt;
 }

@@ -14,7 +14,8 @@ void draw(Self self) {
     const Num frame = self[image_index];
     if (self[fire] == 1) {
         if (state == "walk") return draw_body(self, frame + kStrides);
-        if (is_any_of(state, "stand", "aim_up", "aim_up45", "aim_down", "duck")) return draw_body(self, frame + 1);
+        if (is_any_of(state, "stand", "aim_up", "aim_up45", "aim_down", "duck"))
+            return draw_body(self, frame + 1);
     }
     if (state == "jump") return draw_body(self, frame, 0, 3);
     if (state == "walk_up" && frame == kLowStride) return draw_body(self, frame, 0, -1);

@@ -27,7 +27,8 @@ inline const Var bltnum{"bltnum"};          // counts the shots that lead up to 
 
 // Methods.
 inline const Var add_xspd{"add_xspd"}, sub_xspd{"sub_xspd"}, try_shot{"try_shot"}, reborn{"reborn"};
-inline const Var get_muzzle{"get_muzzle"};  // [ahead, below] in this pose, or a point of the body if it has none
+inline const Var get_muzzle{
+    "get_muzzle"};  // [ahead, below] in this pose, or a point of the body if it has none
 
 // Forwards and downwards from the feet.
 struct MuzzleOffset {

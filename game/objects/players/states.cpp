@@ -49,8 +49,9 @@ void build_states(Self self, const Character& character) {
     for (const StateLogic& logic : kStates) {
         const auto pose = std::ranges::find(character.poses, std::string_view(logic.state), &Pose::state);
         if (pose == character.poses.end()) continue;
-        anim_add(self, logic.state,
-                 {logic.event, pose->image, pose->time, method_in(logic.on_start), method_in(logic.on_update)});
+        anim_add(
+            self, logic.state,
+            {logic.event, pose->image, pose->time, method_in(logic.on_start), method_in(logic.on_update)});
     }
     anim_switch(self, "stand");
 }

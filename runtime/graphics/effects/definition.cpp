@@ -30,10 +30,10 @@ EffectParameterType type_named(std::string_view name) {
 
 EffectDatum datum_of(EffectParameterType type, const RValue& value) {
     switch (type) {
-    case EffectParameterType::Int: return to_int(number_of(value));
-    case EffectParameterType::Bool: return int32_t{number_of(value) > 0.5};
-    case EffectParameterType::Sampler: return text_of(value);
-    default: return static_cast<float>(number_of(value));
+        case EffectParameterType::Int: return to_int(number_of(value));
+        case EffectParameterType::Bool: return int32_t{number_of(value) > 0.5};
+        case EffectParameterType::Sampler: return text_of(value);
+        default: return static_cast<float>(number_of(value));
     }
 }
 
@@ -65,7 +65,8 @@ std::optional<EffectParameter> read_parameter(ZVObjectBase* json) {
     parameter.array_size = to_int(number_of(json->GetMember("arraysize")));
     if (parameter.elements < 0 || parameter.array_size < 0 || value_count(parameter) > kMaxValues) return {};
 
-    parameter.defaults = read_data(parameter, json->GetMember(json->HasMember("defaults") ? "defaults" : "default"));
+    parameter.defaults =
+        read_data(parameter, json->GetMember(json->HasMember("defaults") ? "defaults" : "default"));
     if (parameter.type == EffectParameterType::Float || parameter.type == EffectParameterType::Int) {
         parameter.minimum = read_data(parameter, json->GetMember("min"));
         parameter.maximum = read_data(parameter, json->GetMember("max"));
@@ -91,7 +92,8 @@ EffectDefinition find_elsewhere(const std::string& name) {
     const RValue info = GlobalObject().GetMember(name + "_info");
     if (!info.is_unset()) {
         const std::string text = RValue_ToText(info);
-        g_DebugConsole.Output("Info string found for filter/effect \"%s\":\n%s\n", name.c_str(), text.c_str());
+        g_DebugConsole.Output("Info string found for filter/effect \"%s\":\n%s\n", name.c_str(),
+                              text.c_str());
         return Effects_ParseDefinition(text);
     }
     const bool scripted = name.starts_with("effect_") || name.starts_with("_effect_");

@@ -34,7 +34,8 @@ void build_parameter_prototype(ZVObjectBase& prototype) {
 ZVObjectBase* construct_script_host(const EffectDefinition& definition) {
     const int script = Script_IdOfName(definition.program_name);
     if (script < 0) return nullptr;
-    ZVObjectBase* host = Struct_Construct(script, manager.script_self ? manager.script_self : &GlobalObject()).object();
+    ZVObjectBase* host =
+        Struct_Construct(script, manager.script_self ? manager.script_self : &GlobalObject()).object();
     const NativeFunction dispose = [](RValue&, ZVObjectBase* self, ZVObjectBase*, const Args&) {
         Effects_CallFilterMethod(*self, "cleanup");
     };
@@ -45,7 +46,8 @@ ZVObjectBase* construct_script_host(const EffectDefinition& definition) {
 ZVObjectBase* make_host(const EffectDefinition& definition) {
     if (definition.kind == EffectKind::Script) return construct_script_host(definition);
     CShader* shader = Shader_GetByIndex(Shader_FindByName(definition.program_name));
-    return definition.kind == EffectKind::Filter && shader ? GC_New<FilterHost>(*shader, definition) : nullptr;
+    return definition.kind == EffectKind::Filter && shader ? GC_New<FilterHost>(*shader, definition)
+                                                           : nullptr;
 }
 
 }  // namespace
@@ -95,12 +97,15 @@ bool EffectInstance::SetParameter(std::string_view name, const RValue& value) {
 
 bool EffectInstance::SetParameters(ZVObjectBase& values) {
     for (const EffectParameter& parameter : definition.parameters) {
-        if (values.HasMember(parameter.name)) host.SetMember(parameter.name, values.GetMember(parameter.name));
+        if (values.HasMember(parameter.name))
+            host.SetMember(parameter.name, values.GetMember(parameter.name));
     }
     return !definition.parameters.empty();
 }
 
-void EffectInstance::SetSingleLayer(bool single) { host.SetMember(kSingleLayerMember, RValue::int32(single)); }
+void EffectInstance::SetSingleLayer(bool single) {
+    host.SetMember(kSingleLayerMember, RValue::int32(single));
+}
 
 void EffectInstance::Step() {
     if (std::exchange(last_step_, manager.frame) != manager.frame) Effects_CallFilterMethod(host, "step");

@@ -1,8 +1,8 @@
 #include "runtime/graphics/effects/filter_host.h"
 
+#include "runtime/base/scope.h"
 #include "runtime/core/array.h"
 #include "runtime/core/convert.h"
-#include "runtime/base/scope.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/effects/temp_surfaces.h"
 #include "runtime/graphics/surface_draw.h"
@@ -54,7 +54,8 @@ private:
 
 void cover_viewport_with(int surface) {
     Graphics_SetIdentityMatrices();
-    GR_Surface_DrawExt(surface, -1, 1, 2.0f / GR_Surface_GetWidth(surface), -2.0f / GR_Surface_GetHeight(surface), 0, kColourWhite, 1);
+    GR_Surface_DrawExt(surface, -1, 1, 2.0f / GR_Surface_GetWidth(surface),
+                       -2.0f / GR_Surface_GetHeight(surface), 0, kColourWhite, 1);
     VertexBuilder_Flush();
 }
 
@@ -95,7 +96,8 @@ FilterHost::FilterHost(CShader& shader, const EffectDefinition& definition)
     for (const EffectParameter& parameter : definition.parameters) {
         const std::string& name = parameter.name;
         if (parameter.type == EffectParameterType::Sampler) {
-            slots_.push_back({Shader_GetSamplerIndex(shader, name), Shader_GetUniform(shader, name + "Dimensions"),
+            slots_.push_back({Shader_GetSamplerIndex(shader, name),
+                              Shader_GetUniform(shader, name + "Dimensions"),
                               Shader_GetUniform(shader, name + "TexelSize")});
         } else {
             slots_.push_back({Shader_GetUniform(shader, name)});
@@ -134,7 +136,8 @@ void FilterHost::LayerBegin() {
     const auto holds = [](RenderState state, auto value) {
         return g_RenderStates.GetRenderState(state) == static_cast<int>(value);
     };
-    if (holds(RenderState::SeparateAlphaEnable, false) && holds(RenderState::SrcBlend, BlendFactor::SrcAlpha) &&
+    if (holds(RenderState::SeparateAlphaEnable, false) &&
+        holds(RenderState::SrcBlend, BlendFactor::SrcAlpha) &&
         holds(RenderState::DestBlend, BlendFactor::InvSrcAlpha)) {
         Graphics_SetBlendFactors(BlendFactor::SrcAlpha, BlendFactor::InvSrcAlpha, BlendFactor::InvDestAlpha,
                                  BlendFactor::One);
@@ -199,7 +202,8 @@ void FilterHost::use_shader(int source, const ViewArea& camera, bool premultiply
     }
 }
 
-void FilterHost::set_parameter(const EffectParameter& parameter, const ParameterSlots& slots, const RValue& value) {
+void FilterHost::set_parameter(const EffectParameter& parameter, const ParameterSlots& slots,
+                               const RValue& value) {
     using enum EffectParameterType;
     if (parameter.type == Float) return set_numbers<float>(slots.value, value, RValue_ToReal);
     if (parameter.type == Int || parameter.type == Bool)

@@ -1,5 +1,5 @@
-// The host of a filter: it runs a game shader over all that was drawn so far, or, for a single layer, captures
-// that layer and lays the filtered picture over what was there.
+// The host of a filter: it runs a game shader over all that was drawn so far, or, for a single layer,
+// captures that layer and lays the filtered picture over what was there.
 #pragma once
 
 #include "runtime/graphics/effects/effect.h"

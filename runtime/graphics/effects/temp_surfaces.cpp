@@ -22,7 +22,8 @@ std::vector<TempSurface> pool;
 
 int TempSurface_Acquire(int width, int height) {
     for (TempSurface& entry : pool) {
-        if (entry.in_use || entry.width != width || entry.height != height || !GR_Surface_Exists(entry.surface))
+        if (entry.in_use || entry.width != width || entry.height != height ||
+            !GR_Surface_Exists(entry.surface))
             continue;
         entry = {width, height, entry.surface};
         return entry.surface;

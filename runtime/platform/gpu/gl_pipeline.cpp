@@ -9,19 +9,19 @@ void set_enabled(GLenum capability, bool enabled) { enabled ? glEnable(capabilit
 
 GLenum to_gl(BlendFactor factor) {
     switch (factor) {
-    case BlendFactor::One: return GL_ONE;
-    case BlendFactor::SrcColour: return GL_SRC_COLOR;
-    case BlendFactor::InvSrcColour: return GL_ONE_MINUS_SRC_COLOR;
-    case BlendFactor::SrcAlpha: return GL_SRC_ALPHA;
-    case BlendFactor::InvSrcAlpha: return GL_ONE_MINUS_SRC_ALPHA;
-    case BlendFactor::DestAlpha: return GL_DST_ALPHA;
-    case BlendFactor::InvDestAlpha: return GL_ONE_MINUS_DST_ALPHA;
-    case BlendFactor::DestColour: return GL_DST_COLOR;
-    case BlendFactor::InvDestColour: return GL_ONE_MINUS_DST_COLOR;
-    case BlendFactor::SrcAlphaSaturated: return GL_SRC_ALPHA_SATURATE;
-    case BlendFactor::Constant: return GL_CONSTANT_COLOR;
-    case BlendFactor::InvConstant: return GL_ONE_MINUS_CONSTANT_COLOR;
-    default: return GL_ZERO;
+        case BlendFactor::One: return GL_ONE;
+        case BlendFactor::SrcColour: return GL_SRC_COLOR;
+        case BlendFactor::InvSrcColour: return GL_ONE_MINUS_SRC_COLOR;
+        case BlendFactor::SrcAlpha: return GL_SRC_ALPHA;
+        case BlendFactor::InvSrcAlpha: return GL_ONE_MINUS_SRC_ALPHA;
+        case BlendFactor::DestAlpha: return GL_DST_ALPHA;
+        case BlendFactor::InvDestAlpha: return GL_ONE_MINUS_DST_ALPHA;
+        case BlendFactor::DestColour: return GL_DST_COLOR;
+        case BlendFactor::InvDestColour: return GL_ONE_MINUS_DST_COLOR;
+        case BlendFactor::SrcAlphaSaturated: return GL_SRC_ALPHA_SATURATE;
+        case BlendFactor::Constant: return GL_CONSTANT_COLOR;
+        case BlendFactor::InvConstant: return GL_ONE_MINUS_CONSTANT_COLOR;
+        default: return GL_ZERO;
     }
 }
 
@@ -69,7 +69,8 @@ void Gl_Apply(const GpuRasterState& state) {
     glCullFace(state.cull == CullMode::Front ? GL_FRONT : GL_BACK);
 }
 
-void Gl_ConfigureSampler(GLuint sampler, const GpuSamplerState& state, bool has_mips, float anisotropy_limit) {
+void Gl_ConfigureSampler(GLuint sampler, const GpuSamplerState& state, bool has_mips,
+                         float anisotropy_limit) {
     const bool linear_magnify = state.linear_magnify || state.anisotropic;
     glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, linear_magnify ? GL_LINEAR : GL_NEAREST);
     glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, minification_filter(state, has_mips));
@@ -80,7 +81,8 @@ void Gl_ConfigureSampler(GLuint sampler, const GpuSamplerState& state, bool has_
     glSamplerParameterf(sampler, GL_TEXTURE_LOD_BIAS, state.level_bias);
     if (anisotropy_limit <= 1) return;
     const float anisotropy = state.anisotropic && has_mips ? state.max_anisotropy : 1;
-    glSamplerParameterf(sampler, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::clamp(anisotropy, 1.0f, anisotropy_limit));
+    glSamplerParameterf(sampler, GL_TEXTURE_MAX_ANISOTROPY_EXT,
+                        std::clamp(anisotropy, 1.0f, anisotropy_limit));
 }
 
 void Gl_SetAttributes(std::span<const GpuAttribute> attributes, int stride, size_t previous) {
@@ -93,18 +95,19 @@ void Gl_SetAttributes(std::span<const GpuAttribute> attributes, int stride, size
         else if (type == ElementType::Colour)
             glVertexAttribPointer(i, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride, offset);
         else
-            glVertexAttribPointer(i, ElementType_Size(type) / sizeof(float), GL_FLOAT, GL_FALSE, stride, offset);
+            glVertexAttribPointer(i, ElementType_Size(type) / sizeof(float), GL_FLOAT, GL_FALSE, stride,
+                                  offset);
     }
     for (GLuint i = attributes.size(); i < previous; ++i) glDisableVertexAttribArray(i);
 }
 
 GLenum Gl_ModeOf(Primitive primitive) {
     switch (primitive) {
-    case Primitive::LineList: return GL_LINES;
-    case Primitive::LineStrip: return GL_LINE_STRIP;
-    case Primitive::TriangleList: return GL_TRIANGLES;
-    case Primitive::TriangleStrip: return GL_TRIANGLE_STRIP;
-    default: return GL_POINTS;
+        case Primitive::LineList: return GL_LINES;
+        case Primitive::LineStrip: return GL_LINE_STRIP;
+        case Primitive::TriangleList: return GL_TRIANGLES;
+        case Primitive::TriangleStrip: return GL_TRIANGLE_STRIP;
+        default: return GL_POINTS;
     }
 }
 

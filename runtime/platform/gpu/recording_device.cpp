@@ -39,7 +39,8 @@ public:
     void write(int level, const PixelRect& area, const void* pixels, int row_pixels) override {
         if (level > 0) return;
         const auto* source = static_cast<const uint8_t*>(pixels);
-        for_rows(area, row_pixels, [&](uint8_t* row, size_t at, size_t n) { std::memcpy(row, source + at, n); });
+        for_rows(area, row_pixels,
+                 [&](uint8_t* row, size_t at, size_t n) { std::memcpy(row, source + at, n); });
     }
 
     void read(const PixelRect& area, void* pixels, int row_pixels) override {
@@ -175,7 +176,8 @@ void RecordingDevice::draw(const GpuDraw& call) {
     record.primitive = call.primitive;
     record.vertex_count = call.vertex_count;
     record.stride = call.stride;
-    const auto* first = call.buffer ? bytes_of(*call.buffer).data() : static_cast<const uint8_t*>(call.vertices);
+    const auto* first =
+        call.buffer ? bytes_of(*call.buffer).data() : static_cast<const uint8_t*>(call.vertices);
     record.data.assign(first, first + static_cast<size_t>(call.vertex_count) * call.stride);
     for (int slot = 0; slot < kConstantSlots; ++slot) {
         if (const Bytes* bound = bindings_->vertex_constants[slot]) record.vertex_constants[slot] = *bound;

@@ -93,8 +93,8 @@ TEST_F(RenderStates, NumbersThatTheDeviceLacksAreMapped) {
     call("gpu_set_cullmode", -1);
     quad();
     const RecordedDraw draw = take_draws().at(0);
-    EXPECT_EQ(draw.blend, (GpuBlendState{true, BlendFactor::Zero, BlendFactor::InvConstant, BlendFactor::SrcAlpha,
-                                         BlendFactor::InvDestAlpha}));
+    EXPECT_EQ(draw.blend, (GpuBlendState{true, BlendFactor::Zero, BlendFactor::InvConstant,
+                                         BlendFactor::SrcAlpha, BlendFactor::InvDestAlpha}));
     EXPECT_EQ(draw.depth_stencil.depth_comparison, Comparison::Always);
     EXPECT_EQ(draw.raster.cull, CullMode::None);
 }
@@ -103,7 +103,8 @@ TEST_F(RenderStates, TheStackSurvivesBothOfItsEnds) {
     call("gpu_set_alphatestref", 77);
     call("gpu_pop_state");
     EXPECT_EQ(take_console(), "Attempting to drop below bottom of GPU state stack\n");
-    expect_results({{"gpu_get_alphatestref", {}, 0}, {"gpu_get_blendmode", {}, 0}, {"gpu_get_blendenable", {}, 1}});
+    expect_results(
+        {{"gpu_get_alphatestref", {}, 0}, {"gpu_get_blendmode", {}, 0}, {"gpu_get_blendenable", {}, 1}});
 
     for (int i = 1; i <= 32; ++i) {
         call("gpu_set_alphatestref", i);
@@ -140,11 +141,15 @@ TEST_F(RenderStates, SettersAndGettersAgree) {
     });
     EXPECT_EQ(take_console(), "gpu_set_tex_max_aniso() - value must be between 1 and 16");
     expect_errors({
-        {"gpu_set_ztestenable", {}, "gpu_set_ztestenable() - wrong number of parameters (takes a single true\false parameter)"},
+        {"gpu_set_ztestenable",
+         {},
+         "gpu_set_ztestenable() - wrong number of parameters (takes a single true\false parameter)"},
         {"gpu_set_fog", {array_of(1, 2)}, "gpu_set_fog() - invalid array (must be 4 values)"},
         {"gpu_get_zfunc", {1}, "gpu_get_zfunc() - shouldn't take any arguments"},
         {"gpu_get_tex_min_mip", {1}, "gpu_get_texminmip() - shouldn't take any parameters"},
-        {"gpu_set_tex_repeat_ext", {1}, "gpu_set_texrepeat_ext() - incorrect number of parameters, should be (stage,repeat)"},
+        {"gpu_set_tex_repeat_ext",
+         {1},
+         "gpu_set_texrepeat_ext() - incorrect number of parameters, should be (stage,repeat)"},
         {"gpu_set_state", {1234}, "gpu_set_state() - ds_map index is invalid"},
     });
 }
@@ -190,7 +195,8 @@ TEST_F(RenderStates, LightsReadBack) {
     expect_results({{"draw_light_get", {0}, array_of(0, 0, -0.0, -0.0, -1, 1, 0xFFFFFFFF)},
                     {"draw_light_get", {7}, array_of(1, 1, 1, 2, 3, 4, 0xFF102030)},
                     {"draw_light_get_ambient", {}, 0xFFFFFFFF}});
-    expect_errors({{"draw_light_enable", {8, 1}, "Light index out of range - must be between 0 and 7 (inclusive)"}});
+    expect_errors(
+        {{"draw_light_enable", {8, 1}, "Light index out of range - must be between 0 and 7 (inclusive)"}});
 }
 
 }  // namespace

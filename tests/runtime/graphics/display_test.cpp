@@ -16,7 +16,8 @@ using SurfaceStack = RecordingTest;
 using DisplayMode = RecordingTest;
 
 TEST_F(SurfaceStack, IdsAreNeverReusedAndResizingResetsTheFormat) {
-    const int first = GR_Surface_Create(8, 8), second = GR_Surface_Create(8, 8, kNoSurface, SurfaceFormat::R16Float);
+    const int first = GR_Surface_Create(8, 8),
+              second = GR_Surface_Create(8, 8, kNoSurface, SurfaceFormat::R16Float);
     GR_Surface_Free(first);
     EXPECT_EQ(GR_Surface_Create(8, 8, first), kNoSurface);
     EXPECT_EQ(GR_Surface_Create(8, 8), second + 1);
@@ -55,7 +56,8 @@ TEST_F(SurfaceStack, ResettingBringsBackTargetViewportAndView) {
 
 TEST_F(SurfaceStack, ARefusedTargetLeavesTheStackAsItWas) {
     for (int i = 0; i < 8; ++i) GR_Surface_SetTarget(0, GR_Surface_Create(1, 1));
-    EXPECT_THAT(error_of([] { GR_Surface_SetTarget(0, GR_Surface_Create(1, 1)); }), StartsWith("surface stack is full"));
+    EXPECT_THAT(error_of([] { GR_Surface_SetTarget(0, GR_Surface_Create(1, 1)); }),
+                StartsWith("surface stack is full"));
     EXPECT_THAT(error_of([] { GR_Surface_SetTarget(0, 99); }), HasSubstr("does not exist"));
     EXPECT_EQ(GR_Surface_StackDepth(), 8);
     while (GR_Surface_StackDepth() < 17) GR_Surface_SetTarget(0, GR_Surface_GetTarget());

@@ -132,8 +132,8 @@ TEST_F(Effects, APassLeavesNoTraceAndItsSurfaceIsSharedUntilIdle) {
 
 TEST_F(FilterPixels, AFilterReplacesAllThatWasDrawn) {
     call("fx_set_parameter", tint, "factor", 0.5, 1, 1, 1);
-    EXPECT_THAT(filter_scene(),
-                ElementsAre(IsColour(0xFF000080), IsColour(0xFFFFFF80), IsColour(0xBFFF7F40), IsColour(0xFFFFFF80)));
+    EXPECT_THAT(filter_scene(), ElementsAre(IsColour(0xFF000080), IsColour(0xFFFFFF80), IsColour(0xBFFF7F40),
+                                            IsColour(0xFFFFFF80)));
 }
 
 TEST_F(FilterPixels, ASingleLayerIsFilteredAloneAndMaySampleASprite) {
@@ -143,7 +143,8 @@ TEST_F(FilterPixels, ASingleLayerIsFilteredAloneAndMaySampleASprite) {
     call("fx_set_single_layer", tint, true);
     call("fx_set_parameter", tint, "factor", 1, 1, 1, 1);
     call("fx_set_parameter", tint, "grain", GR_Texture_CreateFromBitmap(TBitmap(1, 1, 0xFFFFFF80)));
-    EXPECT_THAT(filter_scene(), ElementsAre(IsColour(0xFF000080), kOpaqueWhite, IsColour(0xBFFF7F7F), kOpaqueWhite));
+    EXPECT_THAT(filter_scene(),
+                ElementsAre(IsColour(0xFF000080), kOpaqueWhite, IsColour(0xBFFF7F7F), kOpaqueWhite));
 }
 
 using LayerEffects = EngineTest;

@@ -58,7 +58,9 @@ void load(const Bytes& file) { Container(file).read("SHDR", Shader_LoadChunk); }
 RValue uniform(const char* name) { return call("shader_get_uniform", 0, name); }
 
 // Where the first entry holds the offset of its vertex stage; that of the pixel stage follows.
-size_t stage_offsets_in(const Bytes& file) { return Container(file).find("SHDR")->body.list()[0].position() + 32; }
+size_t stage_offsets_in(const Bytes& file) {
+    return Container(file).find("SHDR")->body.list()[0].position() + 32;
+}
 
 TEST_F(ShaderPixels, TheHitFlashTurnsASpriteRedAndKeepsItsAlpha) {
     load(file_of({kHitFlash}));
@@ -99,16 +101,18 @@ TEST_F(ShaderPixels, UniformsAndStagesReachBothKindsOfShaderAndOutliveTheDevice)
 }
 
 TEST_F(ShaderPixels, AStageThatDoesNotCompileIsReportedWhenItIsSet) {
-    load(file_of({{"bad_vertex", kHitFlash.pixel, "DXBC\x01\x02"},
-                  {"bad_pixel", "#version 330\nnonsense"},
-                  {"unlinked", "#version 330\nin float colour;\nout vec4 p;\nvoid main() { p = vec4(colour); }"}}));
+    load(file_of(
+        {{"bad_vertex", kHitFlash.pixel, "DXBC\x01\x02"},
+         {"bad_pixel", "#version 330\nnonsense"},
+         {"unlinked", "#version 330\nin float colour;\nout vec4 p;\nvoid main() { p = vec4(colour); }"}}));
     expect_results({{"shader_is_compiled", {0}, 0}, {"shader_get_uniform", {1, "sk_Matrices"}, -1}});
     expect_errors({{"shader_set", {0}, "Vertex shader not compatible with this device"},
                    {"shader_set", {1}, "Pixel shader not compatible with this device"},
                    {"shader_set", {2}, "Pixel shader not compatible with this device"},
                    {"shader_set", {3}, "Illegal shader handle"}});
-    EXPECT_THAT([] { Shader_Set(1); }, testing::ThrowsMessage<ZVSKLException>(HasSubstr(
-                                           "FATAL ERROR in Fragment Shader compilation\n\nShaderName: bad_pixel")));
+    EXPECT_THAT([] { Shader_Set(1); },
+                testing::ThrowsMessage<ZVSKLException>(
+                    HasSubstr("FATAL ERROR in Fragment Shader compilation\n\nShaderName: bad_pixel")));
 }
 
 TEST_F(Shaders, ArraysStepByRegistersAndRefuseTheWrongAmount) {

@@ -40,13 +40,15 @@ using VertexBuffers = WithVertexBuffer<RecordingTest>;
 using VertexPixels = WithVertexBuffer<PixelTest>;
 
 TEST_F(VertexBuffers, FormatsArePackedAndLimited) {
-    const VertexFormat* made = VertexFormat_Get(RValue_ToInt32(format_of({"position_3d", "color", "texcoord", "texcoord"})));
+    const VertexFormat* made =
+        VertexFormat_Get(RValue_ToInt32(format_of({"position_3d", "color", "texcoord", "texcoord"})));
     EXPECT_EQ(made->id, 0x1000001);
     EXPECT_EQ(made->size, 32);
     EXPECT_EQ(made->usage_flags, 0x16u);
     EXPECT_EQ(made->Find(VertexUsage::TexCoord, 1)->offset, 24);
 
-    expect_errors({{"vertex_format_add_color", {}, "vertex_format_add_colour(): haven't started a new format."}});
+    expect_errors(
+        {{"vertex_format_add_color", {}, "vertex_format_add_colour(): haven't started a new format."}});
     call("vertex_format_begin");
     for (int i = 0; i < 32; ++i) call("vertex_format_add_custom", 1, 6);
     expect_errors({{"vertex_format_add_normal", {}, "vertex_format_add_normal(): Too many elements"},
@@ -56,17 +58,25 @@ TEST_F(VertexBuffers, FormatsArePackedAndLimited) {
 
 TEST_F(VertexBuffers, ElementsLandAtTheirOffsetsInAnyOrder) {
     call("vertex_colour", buffer, 0x0000FF, 0.5);
-    EXPECT_THAT(take_console(), HasSubstr("warning - vertex_colour - vertex buffer is being filled out of order"));
+    EXPECT_THAT(take_console(),
+                HasSubstr("warning - vertex_colour - vertex buffer is being filled out of order"));
     expect_errors({
-        {"vertex_argb", {buffer, 0}, "VERTEX BUILDER: element already written, must write the whole vertex first\n\n"},
-        {"vertex_normal", {buffer, 0, 0, 1}, "VERTEX BUILDER: Vertex format does not contain selected type.\n\n"},
+        {"vertex_argb",
+         {buffer, 0},
+         "VERTEX BUILDER: element already written, must write the whole vertex first\n\n"},
+        {"vertex_normal",
+         {buffer, 0, 0, 1},
+         "VERTEX BUILDER: Vertex format does not contain selected type.\n\n"},
         {"vertex_end", {buffer}, "Must finish writing vertex before end."},
-        {"vertex_submit", {buffer, kPoints, -1}, "vertex_submit: Must finish with vertex_end() before submitting."},
+        {"vertex_submit",
+         {buffer, kPoints, -1},
+         "vertex_submit: Must finish with vertex_end() before submitting."},
     });
     call("vertex_float2", buffer, 3, 4);
     call("vertex_end", buffer);
     call("vertex_submit", buffer, kPoints, 123456789);  // no texture, and no address either
-    EXPECT_THAT(take_draws().at(0).vertices<FlatVertex>(), testing::ElementsAre(testing::FieldsAre(3, 4, 0x7F0000FF)));
+    EXPECT_THAT(take_draws().at(0).vertices<FlatVertex>(),
+                testing::ElementsAre(testing::FieldsAre(3, 4, 0x7F0000FF)));
 }
 
 TEST_F(VertexBuffers, LongListsAreDrawnAndLongStripsRefused) {
@@ -118,7 +128,8 @@ TEST_F(VertexBuffers, ComeFromByteBuffers) {
     const RValue tail = call("vertex_create_buffer_from_buffer_ext", source, format, 98, 1);
     EXPECT_EQ(VertexBuffer_Get(RValue_ToInt32(tail))->data, (Bytes{7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
     for (const int count : {-1, 0x20000000}) {
-        expect_errors({{"vertex_create_buffer_from_buffer_ext", {source, format, 0, count},
+        expect_errors({{"vertex_create_buffer_from_buffer_ext",
+                        {source, format, 0, count},
                         "vertex_create_buffer_from_buffer_ext: could not create vertex buffer"}});
     }
     Buffer_FreeAll();

@@ -37,7 +37,8 @@ public:
     void write(const float* interleaved, size_t frames) {
         float** planes = vorbis_analysis_buffer(&dsp_, static_cast<int>(frames));
         for (size_t frame = 0; frame < frames; ++frame)
-            for (int channel = 0; channel < info_.channels; ++channel) planes[channel][frame] = *interleaved++;
+            for (int channel = 0; channel < info_.channels; ++channel)
+                planes[channel][frame] = *interleaved++;
         encode(frames);
     }
 

@@ -36,9 +36,10 @@ struct ValueType {
 };
 
 constexpr ValueType kValueTypes[] = {
-    {"float", kFloatType, 1, 1}, {"vec2", kFloatType, 2, 1}, {"vec3", kFloatType, 3, 1}, {"vec4", kFloatType, 4, 1},
-    {"int", kIntType, 1, 1},     {"ivec2", kIntType, 2, 1},  {"ivec3", kIntType, 3, 1},  {"ivec4", kIntType, 4, 1},
-    {"bool", kIntType, 1, 1},    {"mat4", kFloatType, 4, 4},
+    {"float", kFloatType, 1, 1}, {"vec2", kFloatType, 2, 1}, {"vec3", kFloatType, 3, 1},
+    {"vec4", kFloatType, 4, 1},  {"int", kIntType, 1, 1},    {"ivec2", kIntType, 2, 1},
+    {"ivec3", kIntType, 3, 1},   {"ivec4", kIntType, 4, 1},  {"bool", kIntType, 1, 1},
+    {"mat4", kFloatType, 4, 4},
 };
 
 struct Declaration {
@@ -77,7 +78,8 @@ public:
     skl::Bytes build(const std::string& text) {
         const std::string source = take_declarations(text);
         std::vector<BufferRecord> buffers;
-        if (!uniforms_.empty()) buffers.push_back({name(block_name()), 0, {}, round_up(end_, kRegisterBytes)});
+        if (!uniforms_.empty())
+            buffers.push_back({name(block_name()), 0, {}, round_up(end_, kRegisterBytes)});
 
         Header header{};
         table(buffers, header.buffers, header.buffer_count);
@@ -115,7 +117,8 @@ private:
         std::optional<size_t> block_at;
         std::istringstream lines(std::string(skl::trimmed(text)));
         for (std::string line; std::getline(lines, line); source += line + '\n') {
-            const std::optional<Declaration> input = stage_ == "vertex" ? parse_declaration(line, "in") : std::nullopt;
+            const std::optional<Declaration> input =
+                stage_ == "vertex" ? parse_declaration(line, "in") : std::nullopt;
             const std::optional<Declaration> uniform = parse_declaration(line, "uniform");
             if (input) {
                 add_input(input->name);
@@ -130,17 +133,20 @@ private:
         if (!block_at) return source;
         const auto line = std::count(source.begin(), source.begin() + *block_at, '\n') + 1;
         return source.insert(*block_at, "layout(std140) uniform " + block_name() + " {\n" + members_ + "} " +
-                                            instance_name() + ";\n" + macros_ + "#line " + std::to_string(line) + '\n');
+                                            instance_name() + ";\n" + macros_ + "#line " +
+                                            std::to_string(line) + '\n');
     }
 
     void add_input(const std::string& input) {
         const size_t digits = input.find_last_not_of("0123456789") + 1;
         if (digits == input.size()) throw std::runtime_error("the input " + input + " lacks its index");
-        inputs_.push_back({name(input.substr(0, digits)), static_cast<uint32_t>(std::stoi(input.substr(digits))), {}});
+        inputs_.push_back(
+            {name(input.substr(0, digits)), static_cast<uint32_t>(std::stoi(input.substr(digits))), {}});
     }
 
     void add_sampler(const std::string& sampler) {
-        const uint32_t stage = std::find(sampler_names_.begin(), sampler_names_.end(), sampler) - sampler_names_.begin();
+        const uint32_t stage =
+            std::find(sampler_names_.begin(), sampler_names_.end(), sampler) - sampler_names_.begin();
         if (stage == sampler_names_.size()) sampler_names_.push_back(sampler);
         samplers_.push_back({name(sampler), stage, 0});
     }
@@ -194,7 +200,8 @@ void write_shader(ImageWriter& out, const Shader& shader) {
 }  // namespace
 
 void write_shaders(ImageWriter& out, const std::vector<Shader>& shaders) {
-    out.chunk("SHDR", [&] { out.list_of(shaders, [&](const Shader& shader) { write_shader(out, shader); }); });
+    out.chunk("SHDR",
+              [&] { out.list_of(shaders, [&](const Shader& shader) { write_shader(out, shader); }); });
 }
 
 void write_effects(ImageWriter& out, const std::vector<Effect>& effects) {

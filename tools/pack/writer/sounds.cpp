@@ -17,7 +17,8 @@ void write_sound_data(ImageWriter& out, const std::vector<Sound>& sounds, int gr
 
 }  // namespace
 
-void write_sounds(ImageWriter& out, const std::vector<Sound>& sounds, const std::vector<std::string>& groups) {
+void write_sounds(ImageWriter& out, const std::vector<Sound>& sounds,
+                  const std::vector<std::string>& groups) {
     out.chunk("SOND", [&] {
         out.list(sounds.size(), [&](size_t index) {
             const Sound& sound = sounds[index];

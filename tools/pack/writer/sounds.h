@@ -26,7 +26,8 @@ struct Sound {
 };
 
 // Writes all three chunks; AGRP only when there are groups. Only the data of group 0 goes into the data file.
-void write_sounds(ImageWriter& out, const std::vector<Sound>& sounds, const std::vector<std::string>& groups = {});
+void write_sounds(ImageWriter& out, const std::vector<Sound>& sounds,
+                  const std::vector<std::string>& groups = {});
 
 // The contents of "audiogroup<group>.dat".
 skl::Bytes audio_group_file(const std::vector<Sound>& sounds, int group);
