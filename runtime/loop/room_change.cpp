@@ -194,6 +194,7 @@ void Run_StartRoom(int index, bool game_starting) {
     if (game_starting) IO_Clear();
     g_WorldHooks.particles.clear_effect_systems();
 
+    g_DebugConsole.Output("Entering room %s\n", Room_GetName(index));
     const bool fresh = enter(index);
     CRoom& room = *g_World.room;
     if (Data_LayerMode()) Camera_RoomStart();

@@ -1,6 +1,7 @@
 #include "tests/game/game_test.h"
 
 #include "runtime/storage/files/areas.h"
+#include "runtime/world/world.h"
 
 namespace game {
 
@@ -44,5 +45,18 @@ Val GameTest::add_player(int character, int at_x) {
     player[setidx](player_number);
     return player;
 }
+
+void GameTest::step_holding(const Keys& keys) {
+    for (const int code : held_) {
+        if (!keys.contains(code)) release(code);
+    }
+    for (const int code : keys) {
+        if (!held_.contains(code)) press(code);
+    }
+    held_ = keys;
+    step();
+}
+
+void GameTest::set_drawing(bool on) { skl::g_World.globals.draw_events_enabled = on; }
 
 }  // namespace game
