@@ -20,4 +20,14 @@ private:
     bool on_;
 };
 
+inline void start_hit_flash(Self self) {
+    constexpr int kFlashSteps = 2;
+    self[red_tm] = global[time] + kFlashSteps;
+}
+
+inline void draw_self_flashing(Self self) {
+    const HitFlash flash(self);
+    draw_self(self);
+}
+
 }  // namespace game

@@ -31,7 +31,9 @@ const EnemyCase kTurret{obj::o_enemy25, {200, 75}};
 const EnemyCase kIdol{obj::o_enemy29, {208, 40}, unfold_arms, 1};
 const EnemyCase kEye{obj::o_enemy22, {208, 75}};
 
-INSTANTIATE_TEST_SUITE_P(Bosses, EveryEnemy, testing::Values(kCarrier, kHeart, kGate, kMortar, kWalker, kFrame, kRailGunner, kTurret, kIdol));
+INSTANTIATE_TEST_SUITE_P(Bosses, EveryEnemy,
+                         testing::Values(kCarrier, kHeart, kGate, kMortar, kWalker, kFrame, kRailGunner,
+                                         kTurret, kIdol));
 
 std::vector<Shot> only(int object, std::vector<Shot> shots) {
     std::erase_if(shots, [&](const Shot& fired) { return fired.object != object; });
@@ -47,7 +49,8 @@ Steps volleys(const std::vector<Shot>& shots) {
     return steps;
 }
 
-void expect_aims(const std::vector<Shot>& shots, int at_step, const std::vector<double>& expected, double jitter = 0) {
+void expect_aims(const std::vector<Shot>& shots, int at_step, const std::vector<double>& expected,
+                 double jitter = 0) {
     std::vector<double> aims;
     for (const Shot& fired : shots) {
         if (fired.step == at_step) aims.push_back(fired.aim);
@@ -125,7 +128,9 @@ TEST_F(Bosses, CarrierDropsASquadOfFifteen) {
     for (int trooper = 1; trooper <= 15; ++trooper) {
         ASSERT_EQ(instance_number(obj::o_enemy), 6);
         step();
-        const int object = trooper == 15 ? obj::o_enemy07 : trooper % 5 == 0 ? obj::o_enemy06 : obj::o_enemy00;
+        const int object = trooper == 15      ? obj::o_enemy07
+                           : trooper % 5 == 0 ? obj::o_enemy06
+                                              : obj::o_enemy00;
         ASSERT_EQ(instance_number(object), 1) << trooper;
         instance_destroy(object);
         step(39);
@@ -141,7 +146,8 @@ TEST_F(Bosses, HeartFiresTwoTurnsAndThenAtThePlayer) {
     const auto bullets = only(obj::o_blt_e_aimed, shots);
     ASSERT_EQ(bullets.size(), 55u);
     for (int i = 0; i < 36; ++i) expect_aims(bullets, 12 * (i + 1), {-20.0 * i});
-    for (int i = 36; i < 54; ++i) expect_aims(bullets, 12 * (i + 1), {number(get_near_player_dir(200, 67))}, 1e-3);
+    for (int i = 36; i < 54; ++i)
+        expect_aims(bullets, 12 * (i + 1), {number(get_near_player_dir(200, 67))}, 1e-3);
     expect_aims(bullets, 660, {0});
 
     const auto grenades = only(obj::o_blt_e01, shots);
@@ -168,6 +174,14 @@ TEST_F(Bosses, GateOpensAfterFourGunsAndFiresBurstsWhenHalfDead) {
     shots = watch_shots(gate, 600);
     EXPECT_EQ(volleys(shots), (Steps{230, 260, 290, 320, 590}));
     expect_aims(shots, 320, {108, 128, 148, 168, 188, 208, 228}, 1);
+}
+
+TEST_F(Bosses, GateKilledWhileShutIsNotOpenedByItsDyingGuns) {
+    const Val gate = begin({obj::o_enemy14, {300, 100}});
+    for (int i = 0; i < 4; ++i) create(330, 40 + 20 * i, obj::o_enemy13);
+    event_user(gate, 4);
+    step(40);
+    EXPECT_FALSE(instance_exists(gate));
 }
 
 TEST_F(Bosses, MortarThrowsEighteenShellsInARow) {

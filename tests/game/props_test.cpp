@@ -1,6 +1,6 @@
 #include "game/objects/props/prop.h"
 #include "runtime/core/call.h"
-#include "tests/game/game_test.h"
+#include "tests/game/enemy_test.h"
 
 namespace game::props {
 namespace {
@@ -69,13 +69,13 @@ TEST_F(Props, PickupsUpgradeThenGiveLivesThenBombs) {
         int new_level, new_lives, new_bombs;
     };
     const Case cases[] = {
-        {obj::o_item_a, 0, false, 0, 1, 0, 1, 1, 0},  {obj::o_item_a, 0, false, 1, 1, 0, 2, 1, 0},
-        {obj::o_item_a, 0, false, -1, 1, 0, 2, 2, 0}, {obj::o_item_a, 0, false, 2, 3, 4, 2, 3, 5},
-        {obj::o_item_b, 1, false, 0, 1, 0, 1, 1, 0},  {obj::o_item_c, 2, false, 1, 1, 0, 2, 1, 0},
-        {obj::o_item_d, 3, false, 2, 2, 0, 2, 3, 0},  {obj::o_item_d, 3, false, 2, 3, 5, 2, 3, 5},
-        {obj::o_item_b, 1, true, 2, 1, 4, 2, 1, 5},   {obj::o_item_b, 1, true, 2, 1, 5, 2, 1, 5},
-        {obj::o_item_r, 0, false, 0, 1, 0, -1, 1, 0}, {obj::o_item_r, 0, false, -1, 1, 0, -1, 2, 0},
-        {obj::o_item_r, 0, true, -1, 1, 0, 2, 1, 0},  {obj::o_item_r, 0, false, 1, 1, 0, 2, 1, 0},
+        {obj::o_item_a, 0, false, 0, 1, 0, 1, 1, 0},   {obj::o_item_a, 0, false, 1, 1, 0, 2, 1, 0},
+        {obj::o_item_a, 0, false, -1, 1, 0, 2, 2, 0},  {obj::o_item_a, 0, false, 2, 3, 4, 2, 3, 5},
+        {obj::o_item_b, 1, false, 0, 1, 0, 1, 1, 0},   {obj::o_item_c, 2, false, 1, 1, 0, 2, 1, 0},
+        {obj::o_item_d, 3, false, 2, 2, 0, 2, 3, 0},   {obj::o_item_d, 3, false, 2, 3, 5, 2, 3, 5},
+        {obj::o_item_b, 1, true, 2, 1, 4, 2, 1, 5},    {obj::o_item_b, 1, true, 2, 1, 5, 2, 1, 5},
+        {obj::o_item_r, 0, false, 0, 1, 0, -1, 1, 0},  {obj::o_item_r, 0, false, -1, 1, 0, -1, 2, 0},
+        {obj::o_item_r, 0, true, -1, 1, 0, 2, 1, 0},   {obj::o_item_r, 0, false, 1, 1, 0, 2, 1, 0},
         {obj::o_item_s, 0, false, 0, 1, 19, 0, 1, 20}, {obj::o_item_s, 0, false, 0, 1, 20, 0, 1, 20},
     };
     const Val player = add_player();
@@ -333,8 +333,9 @@ TEST_F(Props, AHatchLetsOutThreeOnceAPlayerIsPast) {
 
 TEST_F(Props, LiftsWaitForEveryoneAndStopExactlyAtAnyDistance) {
     const Val one = add_player(), other = add_player();
-    for (const auto& [object, stop] :
-         {std::pair{obj::o_plat15, kLedge - 41}, {obj::o_plat16, kLedge - 41}, {obj::o_plat16, kLedge + 41}}) {
+    for (const auto& [object, stop] : {std::pair{obj::o_plat15, kLedge - 41},
+                                       {obj::o_plat16, kLedge - 41},
+                                       {obj::o_plat16, kLedge + 41}}) {
         const Val lift = create(100, kLedge, object);
         lift[tag_y] = stop;
         one[y] = kLedge - 1;
@@ -350,6 +351,26 @@ TEST_F(Props, LiftsWaitForEveryoneAndStopExactlyAtAnyDistance) {
     }
 }
 
+using Lifts = EnemyTest;
+
+TEST_F(Lifts, ReportOnceAsTheySetOffAndOnceAsTheyArrive) {
+    for (const int object : {obj::o_plat15, obj::o_plat16}) {
+        start_fight();
+        create(100, kLedge, object)[tag_y] = kLedge - 20;
+        step(5);
+        EXPECT_EQ(reports(), 0);
+        first(obj::o_player)[y] = kLedge - 1;
+        step();
+        EXPECT_EQ(reports(), 1);
+        step(9);
+        EXPECT_EQ(reports(), 1);
+        step();
+        EXPECT_EQ(reports(), 2);
+        step(30);
+        EXPECT_EQ(reports(), 2);
+    }
+}
+
 TEST_F(Props, ADescendingLiftBecomesOneThatGoesBackUp) {
     const Val descending = create(100, 20, obj::o_plat15a);
     descending[tag_y] = 61;
@@ -357,6 +378,24 @@ TEST_F(Props, ADescendingLiftBecomesOneThatGoesBackUp) {
     EXPECT_EQ(steps_until([] { return instance_exists(obj::o_plat15); }), 21);
     EXPECT_EQ(number(first(obj::o_plat15)[y]), 61);
     EXPECT_EQ(number(first(obj::o_plat15)[tag_y]), 20);
+}
+
+TEST_F(Props, AnElevatorFloorKeepsItsRiderOnTop) {
+    const Val elevator = add_ground(obj::o_plat05, 60, kLedge, 96, 16), rider = add_rider(100, kLedge);
+    for (const int move : {2, 2, 2, -2}) {
+        elevator[y] += move;
+        step();
+        EXPECT_EQ(number(rider[y]), number(elevator[y] - 1));
+    }
+}
+
+TEST_F(Props, ADripStopsAtFourteenDropsAndKeepsItsRhythm) {
+    for (int i = 0; i < 14; ++i) create(200, 20, obj::o_blt_e10)[init](0, 0);
+    create(100, 20, obj::o_mess_blt_e10);
+    step();
+    EXPECT_EQ(instance_number(obj::o_blt_e10), 14);
+    instance_destroy(obj::o_blt_e10);
+    EXPECT_EQ(births(obj::o_blt_e10, 60), (Steps{30, 60}));
 }
 
 TEST_F(Props, ALedgeDropsWithItsRiderAndComesBack) {

@@ -169,6 +169,31 @@ TEST_F(StageTest, FirstStageClimbsToTheCarrierOverUnbrokenGround) {
     expect_clear_after(150);
 }
 
+// The height at which players drop in lies inside the cliff here.
+TEST_F(StageTest, ALeaderWhoDiesHighAboveHisPartnerGetsUpWhereHeLies) {
+    start_stage(room::r_stage00, 2);
+    ASSERT_TRUE(step_until([&] { return phase() == 2; }, 400));
+    step(60);
+    controller()[game::step] = 10;
+    controller()[min_y] = 240;
+    controller()[max_y] = 240;
+    cam_set_pos(3743, 240);
+    const Self leader = instance_find(obj::o_player, 0), partner = instance_find(obj::o_player, 1);
+    for (const auto& [player, at] : {std::pair{leader, Point{4140, 295}}, {partner, {3751, 400}}}) {
+        player[x] = at.x;
+        player[y] = at.y;
+        controller()[px][player[idx]] = at.x;
+        controller()[py][player[idx]] = at.y;
+    }
+    ASSERT_TRUE(position_meeting(leader[x], controller()[get_born_pos](leader[x], 0)[1], obj::o_wall));
+
+    global[hp][leader[idx]][set](0);
+    anim_switch(leader, "die");
+    ASSERT_TRUE(step_until([&] { return global[hp][leader[idx]][get]() > 0; }, 600));
+    EXPECT_EQ(string(leader[anim]), "stand");
+    EXPECT_FALSE(position_meeting(leader[x], leader[y] - 4, obj::o_plat));
+}
+
 TEST_F(StageTest, SecondStageScrollsIntoTheArenaAndKeepsASniperPosted) {
     start_stage(room::r_stage01);
     ASSERT_TRUE(run_until([&] { return phase() == 1; })) << number(first(obj::o_player)[x]);
@@ -212,6 +237,17 @@ TEST_F(StageTest, ThirdStageStopsTwiceAndHasTwoBosses) {
     report();
     report();
     expect_clear_after(150);
+}
+
+// A report that came before the stop would be lost, and the view held there for ever.
+TEST_F(StageTest, GatekeepersAreOutOfReachUntilTheViewStops) {
+    enter(room::r_stage02);
+    ASSERT_EQ(instance_number(obj::o_enemy19), 2);
+    for (Self keeper : with(controller(), obj::o_enemy19)) {
+        const bool second = keeper[x] > 2920;
+        EXPECT_GT(number(keeper[bbox_left]), (second ? 2920 : 864) + kViewWidth);
+        EXPECT_LT(number(keeper[x]), (second ? 3000 : 944) + kViewWidth);
+    }
 }
 
 TEST_F(StageTest, TabSkipsToTheWalkerButNotBackToIt) {

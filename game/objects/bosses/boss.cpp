@@ -3,8 +3,6 @@
 namespace game {
 namespace {
 
-constexpr int kReport = 0;  // the controller's user event
-
 void launch(const Val& bullet, Num aim, Num velocity) {
     // The fireball alone takes its speed first.
     if (bullet[object_index] == obj::o_blt_e_fireball) {
@@ -32,24 +30,7 @@ bool phase_completed(Self self) {
     return true;
 }
 
-void report_to_stage(Self self) {
-    for (Self controller : with(self, obj::o_stage)) event_user(controller, kReport);
-}
-
-bool every(Self self, const Var& timer, Num period) {
-    self[timer] -= 1;
-    if (self[timer] > 0) return false;
-    self[timer] = period;
-    return true;
-}
-
 Point offset(Self self, Num across, Num below) { return {self[x] + across, self[y] + below}; }
-
-std::optional<Num> aim_at_player(Self self, Point from) {
-    const Val player = nearest_player(self);
-    if (!player) return std::nullopt;
-    return get_player_dir(from.x, from.y, player);
-}
 
 void shoot(int bullet, Point from, Num aim, Num velocity) { launch(create(from, bullet), aim, velocity); }
 

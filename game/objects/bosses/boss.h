@@ -2,8 +2,6 @@
 // their reports to know how the fight stands.
 #pragma once
 
-#include <optional>
-
 #include "game/objects/enemies/enemy.h"
 
 namespace game {
@@ -25,17 +23,8 @@ void begin_phases(Self self, Num damage);
 // Counts the damage since the last call. What exceeds the phase is carried over into the next.
 bool phase_completed(Self self);
 
-// The controller moves on by one stage of the fight with each report, so their number matters.
-void report_to_stage(Self self);
-
-// Counts the timer down. When it has run out it starts again from `period`, and this is true.
-bool every(Self self, const Var& timer, Num period);
-
 // The point at this offset from the origin, whichever way the boss faces.
 Point offset(Self self, Num across = 0, Num below = 0);
-
-// The direction from the point to the player who is nearest to the boss, if there is one.
-std::optional<Num> aim_at_player(Self self, Point from);
 
 // A bullet that flies straight, without and with a muzzle flash.
 void shoot(int bullet, Point from, Num aim, Num velocity);

@@ -39,9 +39,7 @@ SKL_IMPLEMENT(o_enemy23, Create_0, init) {
 SKL_EVENT(o_enemy23, Other_11) { pulse(self, "move"); }
 
 SKL_EVENT(o_enemy23, Other_12) {
-    self[x] += self[xspd];
-    if ((self[xspd] > 0 && self[x] >= self[max_x]) || (self[xspd] < 0 && self[x] <= self[min_x]))
-        self[xspd] *= -1;
+    patrol(self);
     keep_firing(self);
 }
 

@@ -10,7 +10,7 @@ const Var stone_tm{"stone_tm"};      // the pause between stone drops
 const Var stone_time{"stone_time"};  // steps until the next
 
 constexpr int kGunsToOpen = 4;
-constexpr int kFansInBurst = 4, kTurnPerFan = -4;
+constexpr int kTurnPerFan = -4;
 constexpr int kStoneColumn = 32;
 constexpr int kBlastSpacing = 32, kLastBlast = 4;
 
@@ -22,8 +22,7 @@ void fire_fan(Self self, int number) {
 void fire_burst(Self self) {
     if (!act_time_over(self)) return;
     fire_fan(self, self[step].to_int());
-    self[step] = (self[step] + 1) % kFansInBurst;
-    self[act_time] = self[shot_tm][self[step]];
+    start_next_pause(self);
 }
 
 void drop_stone(Num column) { create(cam_x() + kStoneColumn * (column + 0.5), 0, obj::o_enemy26); }
@@ -58,6 +57,7 @@ SKL_IMPLEMENT(o_enemy14, Create_0, gun_die) {
 }
 
 SKL_IMPLEMENT(o_enemy14, Other_10, die_start) {
+    self[count] = 0;  // the guns that die with it must not open it again
     self[visible] = false;
     self[unhit] = 1;
     explode_at(offset(self, 12, 16));
@@ -110,8 +110,7 @@ SKL_EVENT(o_enemy14, Other_15) {
 
 SKL_EVENT(o_enemy14, Draw_0) {
     draw_sprite(self, spr::enemy14_base, 0, self[x] - 8, self[y]);
-    const HitFlash flash(self);
-    draw_self(self);
+    draw_self_flashing(self);
 }
 
 }  // namespace game

@@ -68,8 +68,7 @@ SKL_EVENT(o_enemy20, Create_0) {
     self[boss] = 1;
     self[hp] = per_player(2000);
     self[visible] = true;
-    self[unhit] = 0;
-    self[undmg] = 0;
+    set_exposed(self, true);
     self[spd] = 8;
     self[min_x] = cam_x() + kTurnMargin;
     self[max_x] = cam_x() + kViewWidth - kTurnMargin;
@@ -103,8 +102,7 @@ SKL_METHOD(o_enemy20, Other_10, shot_update) {
 }
 
 SKL_IMPLEMENT(o_enemy20, Other_10, die_start) {
-    self[unhit] = 1;
-    self[undmg] = 1;
+    set_exposed(self, false);
     self[step] = 0;
     explode_on_hull(self);
 }

@@ -111,8 +111,7 @@ SKL_EVENT(o_enemy22, Other_14) {
     explode_at(offset(self));
     play_sound(snd::explosion, 2);
     self[visible] = false;
-    self[unhit] = 1;
-    self[undmg] = 1;
+    set_exposed(self, false);
     self[alarm][0] = -1;
     take_all_enemies_along(self);
     report_to_stage(self);

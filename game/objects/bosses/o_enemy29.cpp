@@ -120,10 +120,7 @@ SKL_EVENT(o_enemy29, Other_15) {
 }
 
 SKL_EVENT(o_enemy29, Draw_0) {
-    {
-        const HitFlash flash(self);
-        draw_self(self);
-    }
+    draw_self_flashing(self);
     const int steps = kPulseSteps[phase(self)];
     const Num frame = num_time(3 * steps, steps);
     for (const int side : {1, -1})

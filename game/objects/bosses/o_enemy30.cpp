@@ -159,8 +159,7 @@ SKL_EVENT(o_enemy30, Other_13) {
     const bool first_time = self[anim] == "appear";
     anim_switch(self, "idle");
     if (!first_time) return;
-    self[unhit] = 0;
-    self[undmg] = 0;
+    set_exposed(self, true);
     for (Self idol : with(self, obj::o_enemy29)) anim_switch(idol, "idle");
 }
 

@@ -41,14 +41,15 @@ Point muzzle(Self self, Num ahead, Num below) {
     return {self[x] + self[image_xscale] * ahead, self[y] + below};
 }
 
-bool act_time_over(Self self) {
-    self[act_time] -= 1;
-    return self[act_time] <= 0;
-}
-
 void start_next_pause(Self self) {
     self[step] = (self[step] + 1) % array_length(self[shot_tm]);
     self[act_time] = self[shot_tm][self[step]];
+}
+
+std::optional<Num> aim_at_player(Self self, Point from) {
+    const Val player = nearest_player(self);
+    if (!player) return std::nullopt;
+    return get_player_dir(from.x, from.y, player);
 }
 
 void fire(Self self, Point from, Num aim, int bullet) {
@@ -59,15 +60,13 @@ void fire(Self self, Point from, Num aim, int bullet) {
 void fire_ahead(Self self, Point from) { fire(self, from, 90 - self[image_xscale] * 90); }
 
 void fire_at_player(Self self, Point from) {
-    if (const Val player = nearest_player(self)) fire(self, from, get_player_dir(from.x, from.y, player));
+    if (const auto aim = aim_at_player(self, from)) fire(self, from, *aim);
 }
 
 void fire_three_ways(Self self, Point from, Num aim, Num spread) {
     create(from, obj::o_eft_muzzle);
     for (int side : {-1, 0, 1}) create(from, obj::o_blt_e_aimed)[init](aim + side * spread, self[bspd]);
 }
-
-void apply_gravity(Self self) { self[yspd] = min(self[yspd] + self[grav], kFastestFall); }
 
 void explode_at(Point at) { create(at, obj::o_eft_explosion); }
 

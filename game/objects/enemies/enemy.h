@@ -3,7 +3,9 @@
 // and a death is user event 4.
 #pragma once
 
-#include "game/game.h"
+#include <optional>
+
+#include "game/scripts/behaviour.h"
 #include "game/scripts/hit_flash.h"
 
 namespace game {
@@ -12,8 +14,6 @@ enum EnemyEvent { kDeclareMethods, kBuildStates, kGroundLogic, kAirLogic, kDie, 
 
 inline const Var hit_sfx{"hit_sfx"};  // played on a hit that does not kill
 inline const Var die_start{"die_start"}, die_update{"die_update"};
-
-inline constexpr int kFastestFall = 6;
 
 // Draws the current frame, with the hit flash, so many pixels ahead of and below its place.
 void draw_shifted(Self self, Num ahead, Num below);
@@ -28,10 +28,11 @@ void set_exposed(Self self, bool exposed);
 // The point so far ahead of the enemy, and so far below its origin.
 Point muzzle(Self self, Num ahead, Num below);
 
-// Counts act_time down; true when it has run out.
-bool act_time_over(Self self);
 // For a rhythm whose shot_tm is an array: moves `step` on, round and round, and starts that pause.
 void start_next_pause(Self self);
+
+// The direction from the point to the player who is nearest to the enemy, if there is one.
+std::optional<Num> aim_at_player(Self self, Point from);
 
 // A bullet at speed bspd, with its muzzle flash.
 void fire(Self self, Point from, Num aim, int bullet = obj::o_blt_e_aimed);
@@ -40,8 +41,6 @@ void fire_ahead(Self self, Point from);
 void fire_at_player(Self self, Point from);
 // Three bullets, `spread` degrees apart, under one flash.
 void fire_three_ways(Self self, Point from, Num aim, Num spread);
-
-void apply_gravity(Self self);
 
 // A silent explosion: at a point, somewhere in a rectangle, somewhere in the bounding box.
 void explode_at(Point at);

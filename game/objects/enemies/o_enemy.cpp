@@ -6,8 +6,6 @@ namespace game {
 namespace {
 
 constexpr int kAbsorbsShots = 2;
-constexpr int kFlashSteps = 2;
-constexpr int kShotHits = 0;  // the shot's user event
 
 void take_damage(Self self, Num damage) {
     self[hp] -= damage;
@@ -17,7 +15,7 @@ void take_damage(Self self, Num damage) {
         event_user(self, kDie);
         return;
     }
-    self[red_tm] = global[time] + kFlashSteps;
+    start_hit_flash(self);
     play_sound(self[hit_sfx], 2);
     event_user(self, kHurt);
 }
@@ -58,17 +56,14 @@ SKL_EVENT(o_enemy, Collision_o_bullet_p) {
     const Self bullet = self.other();
     if (!in_view(self) || bullet[ap] == 0) return;
     if (self[unhit] > 0) {
-        if (self[unhit] == kAbsorbsShots) event_user(bullet, kShotHits);
+        if (self[unhit] == kAbsorbsShots) spend_shot(self);
         return;
     }
     take_damage(self, bullet[ap]);
-    event_user(bullet, kShotHits);
+    spend_shot(self);
 }
 
-SKL_EVENT(o_enemy, Draw_0) {
-    const HitFlash flash(self);
-    draw_self(self);
-}
+SKL_SHARED_EVENT(o_enemy, Draw_0, draw_self_flashing);
 
 SKL_SHARED_EVENT(o_enemy, CleanUp_0, anim_destroy);
 

@@ -69,18 +69,17 @@ SKL_EVENT(o_enemy15, Create_0) {
 SKL_SHARED_EVENT(o_enemy15, Other_10, event_inherited);
 
 SKL_IMPLEMENT(o_enemy15, Other_10, shot_update) {
-    const Val player = nearest_player(self);
-    if (!rise_or_sink(self, args[0]) || !player) return;
+    if (!rise_or_sink(self, args[0])) return;
     const Point from = gun_muzzle(self);
-    fire_three_ways(self, from, min(get_player_dir(from.x, from.y, player), kHighestAim), kSpread);
+    if (const auto aim = aim_at_player(self, from))
+        fire_three_ways(self, from, min(*aim, kHighestAim), kSpread);
 }
 
 SKL_EVENT(o_enemy15, Other_11) { add_states(self, 80); }
 
 SKL_EVENT(o_enemy15, Other_14) {
     event_inherited(self);
-    if (self[die_event] <= 0) return;
-    for (Self controller : with(self, obj::o_stage)) event_user(controller, self[die_event]);
+    if (self[die_event] > 0) report_to_stage(self, self[die_event]);
 }
 
 }  // namespace game

@@ -56,12 +56,8 @@ SKL_EVENT(o_enemy28, Other_12) {
         anim_switch(self, "wait2");
     } else if (self[anim] == "wait2" && player_is_high_above(self)) {
         anim_switch(self, "shot");
-    } else if (self[anim] == "idle" && act_time_over(self)) {
-        if (in_view(self)) {
-            anim_switch(self, "shot");
-        } else {
-            self[act_time] = self[shot_tm];
-        }
+    } else if (self[anim] == "idle" && every(self, act_time, self[shot_tm]) && in_view(self)) {
+        anim_switch(self, "shot");
     }
 }
 

@@ -72,9 +72,8 @@ void rifleman_logic(Self self, Num first_pause, const char* (*stance_against)(Se
 }
 
 void fire_within(Self self, Point from, Num lowest_aim, Num highest_aim) {
-    const Val player = nearest_player(self);
-    if (!player || !in_view(self)) return;
-    fire(self, from, clamp(get_player_dir(from.x, from.y, player), lowest_aim, highest_aim));
+    const auto aim = aim_at_player(self, from);
+    if (aim && in_view(self)) fire(self, from, clamp(*aim, lowest_aim, highest_aim));
 }
 
 }  // namespace game

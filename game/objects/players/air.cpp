@@ -1,10 +1,9 @@
 // A step in the air: steering and aiming, gravity, and the landing.
 #include "game/objects/players/player.h"
+#include "game/scripts/behaviour.h"
 
 namespace game {
 namespace {
-
-constexpr int kTerminalSpeed = 6;
 
 void steer(Self self) {
     if (self[shot]) self[try_shot]();
@@ -34,7 +33,7 @@ void land(Self self) {
 void air_logic(Self self) {
     if (self[anim] == "jump" || is_falling(self)) steer(self);
     move_x(self, self[yoffset]);
-    self[yspd] = min(self[yspd] + self[grav], kTerminalSpeed);
+    apply_gravity(self);
     if (move_y(self, self[yoffset])) land(self);
 }
 

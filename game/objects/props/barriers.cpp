@@ -7,7 +7,6 @@ namespace game::props {
 namespace {
 
 constexpr int kHitPoints = 160;
-constexpr int kFlashSteps = 2;
 constexpr int kWallUnit = 8;  // the size of an unstretched wall
 
 // The pillar's step, which is also its frame while it grows.
@@ -40,14 +39,9 @@ void take_shot(Self self, int explosions, bool flashes) {
     if (!survives_shot(self)) {
         collapse(self, explosions);
     } else if (flashes) {
-        self[red_tm] = global[time] + kFlashSteps;
+        start_hit_flash(self);
     }
     spend_shot(self);
-}
-
-void draw_barrier(Self self) {
-    const HitFlash flash(self);
-    draw_self(self);
 }
 
 }  // namespace
@@ -59,7 +53,7 @@ SKL_EVENT(o_plat09, Create_0) {
 
 SKL_EVENT(o_plat09, Collision_o_bullet_p) { take_shot(self, 4, true); }
 SKL_EVENT(o_plat09, Collision_o_player) { hurt_on_touch(self.other()); }
-SKL_SHARED_EVENT(o_plat09, Draw_0, draw_barrier);
+SKL_SHARED_EVENT(o_plat09, Draw_0, draw_self_flashing);
 
 SKL_EVENT(o_plat10, Create_0) {
     create_barrier(self);
@@ -112,6 +106,6 @@ SKL_EVENT(o_plat08, Collision_o_player) {
     if (self[step] >= kFirstSolid) hurt_on_touch(self.other());
 }
 
-SKL_SHARED_EVENT(o_plat08, Draw_0, draw_barrier);
+SKL_SHARED_EVENT(o_plat08, Draw_0, draw_self_flashing);
 
 }  // namespace game::props

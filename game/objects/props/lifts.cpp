@@ -10,7 +10,6 @@ enum Phase { kWaiting, kMoving, kArrived };
 
 constexpr int kSpeed = 2;
 constexpr int kNearMiddle = 16;
-constexpr int kLiftNotice = 0;  // the controller's user event
 
 void create_lift(Self self) {
     event_inherited(self);
@@ -19,7 +18,7 @@ void create_lift(Self self) {
 
 void enter_phase(Self self, Phase phase) {
     self[step] = phase;
-    for (Self controller : with(self, obj::o_stage)) event_user(controller, kLiftNotice);
+    report_to_stage(self);
 }
 
 bool all_aboard(Self self, bool near_middle) {

@@ -32,10 +32,7 @@ SKL_EVENT(o_plat03, Alarm_0) {
 }
 
 SKL_EVENT(o_plat03, Step_0) {
-    self[x] += self[xspd];
-    if ((self[xspd] > 0 && self[x] >= self[max_x]) || (self[xspd] < 0 && self[x] <= self[min_x])) {
-        self[xspd] *= -1;
-    }
+    patrol(self);
     for (Self body : resting_bodies(self)) {
         if (carries(self, body)) body[x] += self[x] - self[xprevious];
     }

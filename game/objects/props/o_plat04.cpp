@@ -35,7 +35,7 @@ SKL_EVENT(o_plat04, Alarm_0) { event_user(self, kStartFalling); }
 SKL_EVENT(o_plat04, Step_0) {
     if (self[step] != kFalling) return;
     self[y] += self[yspd];
-    accelerate_fall(self);
+    apply_gravity(self);
     if (place_meeting(self, self[x], self[y], obj::o_plat)) event_user(self, kExplode);
 }
 

@@ -36,7 +36,7 @@ void roll(Self self) {
         }
         return;
     }
-    accelerate_fall(self);
+    apply_gravity(self);
     if (move_y(self, kHeight)) {
         self[land] = 1;
         self[y] -= kHeight - 1;  // move_y put its top on the ground, as it would a body's feet

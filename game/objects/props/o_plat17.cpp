@@ -39,7 +39,7 @@ SKL_EVENT(o_plat17, Step_0) {
         if (is_triggered(self)) self[step] = kFalling;
         return;
     }
-    accelerate_fall(self);
+    apply_gravity(self);
     if (place_meeting(self, self[x], self[y] + self[yspd], obj::o_plat)) {
         settle(self);
     } else {

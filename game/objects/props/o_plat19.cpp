@@ -20,8 +20,7 @@ void sink(Self self) {
 }
 
 void await_return(Self self) {
-    self[act_time] -= 1;
-    if (self[act_time] > 0) return;
+    if (!act_time_over(self)) return;
     self[y] = self[ystart];
     self[step] = kAtRest;
 }

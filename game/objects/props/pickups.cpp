@@ -81,7 +81,7 @@ SKL_EVENT(o_item, Step_0) {
         if (!on_land(self)) self[land] = 0;
         return;
     }
-    accelerate_fall(self);
+    apply_gravity(self);
     if (move_y(self)) self[land] = 1;
     if (self[y] > room_height()) instance_destroy(self);
 }

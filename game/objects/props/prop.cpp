@@ -6,8 +6,6 @@ namespace game::props {
 namespace {
 
 constexpr int kGroundStates = 2;  // their user event
-constexpr int kShotHits = 0;      // the shot's user event
-constexpr int kFastestFall = 6;
 
 }  // namespace
 
@@ -42,16 +40,12 @@ void hurt_on_touch(Self player) {
     if (!is_protected(player)) take_hit(player);
 }
 
-void spend_shot(Self self) { event_user(self.other(), kShotHits); }
-
 bool survives_shot(Self self) {
     self[hp] -= self.other()[ap];
     if (self[hp] <= 0) return false;
     play_sound(snd::hit, 2);
     return true;
 }
-
-void accelerate_fall(Self self) { self[yspd] = min(self[yspd] + self[grav], kFastestFall); }
 
 void draw_tiled(Self self, Num frame) {
     for (int i = 0; i < self[image_xscale]; ++i) {

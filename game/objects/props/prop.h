@@ -2,7 +2,7 @@
 // carries its riders by writing their x and y.
 #pragma once
 
-#include "game/game.h"
+#include "game/scripts/behaviour.h"
 
 namespace game::props {
 
@@ -23,12 +23,8 @@ bool player_reached(Self self, Num line);
 // Contact damage, which spares a player who is still protected.
 void hurt_on_touch(Self player);
 
-// In a collision with a player's shot: the shot has hit, and ends.
-void spend_shot(Self self);
-// Takes the shot's damage, with the sound of a hit if the prop survives it.
+// Takes the damage of the shot that touches it, with the sound of a hit if the prop survives.
 bool survives_shot(Self self);
-
-void accelerate_fall(Self self);
 
 // Repeats the sprite, where the room has stretched the instance.
 void draw_tiled(Self self, Num frame);

@@ -127,10 +127,7 @@ SKL_EVENT(o_mess_blt_r19, Alarm_0) {
 }
 
 SKL_EVENT(o_mess_blt_r19, Step_0) {
-    self[act_time] -= 1;
-    if (self[act_time] > 0) return;
-    self[act_time] = self[tm];
-    if (in_view(self)) release(self, obj::o_blt_r19);
+    if (every(self, act_time, self[tm]) && in_view(self)) release(self, obj::o_blt_r19);
 }
 
 SKL_EVENT(o_mess_enemy00a, Create_0) {
