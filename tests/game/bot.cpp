@@ -15,9 +15,9 @@ constexpr int kLookAhead = 10;      // for walls and pits
 constexpr int kDeepestDrop = 96;    // ground further down counts as a pit
 constexpr int kLongestLead = 48;    // over the other player
 constexpr int kWaitingPlace = 260;  // in a view that stands still, while there is nothing to shoot
-constexpr int kFiringRange = 140;
-constexpr int kPatience = 600;  // frames, after which supplies are given up
-constexpr int kShotSpeed = 5;   // roughly
+constexpr int kFiringRange = 64;    // the flames reach little further
+constexpr int kPatience = 600;      // frames, after which supplies are given up
+constexpr int kShotSpeed = 5;       // roughly
 
 // One player's fingers.
 struct Hands {
@@ -156,7 +156,7 @@ void play_stage(const Hands& hands, Self body, const Val& supply) {
     if (supply) return fetch(hands, body, supply);
 
     const Val target = choose_target(body);
-    const bool view_held = cam_x() >= first(obj::o_stage)[max_x] - 2;
+    const bool view_held = cam_x() >= first(obj::o_stage)[max_x];
     if (!view_held) return advance(hands, body, target);
 
     if (target) {
