@@ -50,6 +50,8 @@ const EnemyCase kCases[] = {
     {obj::o_enemy26, {300, 20}},
     {obj::o_enemy27},
     {.object = obj::o_enemy28, .prepare = lift_player_high_above},
+    {obj::o_enemy66, {300, 20}},
+    {obj::o_enemy67, {300, 20}},
 };
 
 INSTANTIATE_TEST_SUITE_P(Ordinary, EveryEnemy, testing::ValuesIn(kCases));
@@ -89,6 +91,8 @@ TEST_F(EnemyTest, EachFiresInItsRhythmFromItsMuzzle) {
         {{obj::o_enemy18}, {10, 150}, {-9, -6}, 1.6, 190},
         {{obj::o_enemy27, kFarRight}, {34, 46, 171, 183}, {-14, -24}, 1.7},
         {{.object = obj::o_enemy28, .prepare = lift_player_high_above}, {17, 206}, {4, -28}},
+        {{obj::o_enemy66, {300, 20}}, {}, {}},
+        {{obj::o_enemy67, {300, 60}}, {40}, {0, 5}, 1.6, kAtPlayer},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(testing::PrintToString(row.enemy));
@@ -334,6 +338,23 @@ TEST_F(EnemyTest, RunnersVanishFarAwayButTheHeavyComesBack) {
     step();
     EXPECT_FALSE(instance_exists(runner));
     EXPECT_TRUE(in_view(heavy));
+}
+
+TEST_F(EnemyTest, DroppedEnemiesFallThroughTheFloorAndLeaveQuietly) {
+    start_fight();
+    create(0, 0, obj::o_plat11)[init]();
+    for (int hit_points : {20, 20, 20, 30}) {
+        ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy); }, 61));
+        const Val dropped = first(obj::o_enemy);
+        EXPECT_EQ(number(dropped[hp]), hit_points);
+        step(49);  // an alarm made it, so it has had its first step already
+        EXPECT_NEAR(number(dropped[y]), 23 + 50 * (1.1 + 6) / 2, 1e-3);
+        step(5);
+        EXPECT_NEAR(number(dropped[y]), 200.5 + 5 * 6, 1e-3);
+        step(4);
+        EXPECT_FALSE(instance_exists(dropped));
+        EXPECT_FALSE(instance_exists(obj::o_eft_explosion));
+    }
 }
 
 TEST_F(EnemyTest, StoneBouncesOnceAndThenFallsThrough) {

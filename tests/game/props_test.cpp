@@ -95,6 +95,32 @@ TEST_F(Props, PickupsUpgradeThenGiveLivesThenBombs) {
     }
 }
 
+// The ring gun shows it: its orbs keep the level at which they were equipped.
+TEST_F(Props, AnUpgradeReEquipsTheGunOnlyWhenItIsInHand) {
+    constexpr int kClassB = 1, kRingGun = 6;
+    const Var lv{"lv"};
+    const Val player = add_player();
+    step(2);
+    const auto collect = [&](int pickup) {
+        create(player[x], player[y], pickup);
+        step();
+    };
+    global[gun][0][kClassB] = kRingGun;
+    collect(obj::o_item_b);
+    ASSERT_EQ(number(global[get][0][kClassB]), 1);
+    EXPECT_FALSE(instance_exists(obj::o_blt_b06));
+
+    global[use][0] = kClassB;
+    for (const int pickup : {obj::o_item_b, obj::o_item_r}) {
+        SCOPED_TRACE(pickup);
+        global[get][0][kClassB] = 1;
+        player[change_gun](-1, kClassB);
+        ASSERT_EQ(number(first(obj::o_blt_b06)[lv]), 1);
+        collect(pickup);
+        EXPECT_EQ(number(first(obj::o_blt_b06)[lv]), 2);
+    }
+}
+
 TEST_F(Props, APickupServesEveryLivingPlayerOnce) {
     add_player();
     const Val second = add_player(obj::o_quessa);
