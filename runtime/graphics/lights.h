@@ -18,7 +18,7 @@ struct Light {
     LightType type = LightType::Directional;
     Vector4 towards_light{};   // of a directional light: its direction negated, and 1
     Vector4 position_range{};  // of a point light
-    uint32_t colour = 0;  // opaque once the light is defined
+    uint32_t colour = 0;       // opaque once the light is defined
 };
 
 struct LightTable {

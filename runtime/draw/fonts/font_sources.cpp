@@ -44,9 +44,9 @@ FontGlyph space_for(const std::vector<FontGlyph>& glyphs, int height) {
 }
 
 std::unique_ptr<TrueTypeFace> open_face(const std::string& file, float size) {
-    std::optional<Bytes> contents = LoadSave_ReadEitherArea(file);
-    if (!contents) contents = Font_ReadSystemFile(file);
-    if (contents) return TrueTypeFace::Open(std::move(*contents), file, size);
+    std::string path = LoadSave_FindFile(file);
+    if (path.empty()) path = Font_FindSystemFile(file);
+    if (!path.empty()) return TrueTypeFace::Open(path, file, size);
     g_DebugConsole.Output("FreeType :: unable to find font file %s\n", file.c_str());
     return nullptr;
 }
@@ -171,8 +171,8 @@ std::unique_ptr<CFontSK> CFontSK::BakeDefault() {
     font->size = 11;
     font->bold = true;
     font->lastChar = font->firstChar + kColumns * kRows - 1;
-    std::optional<Bytes> contents = Font_ReadSystemFile(kFile);
-    const auto face = contents ? TrueTypeFace::Open(std::move(*contents), kFile, font->size) : nullptr;
+    const std::string path = Font_FindSystemFile(kFile);
+    const auto face = path.empty() ? nullptr : TrueTypeFace::Open(path, kFile, font->size);
     if (!face) return nullptr;
 
     TBitmap atlas(kColumns * kCellWidth, kRows * kCellHeight, kGlyphBackground);

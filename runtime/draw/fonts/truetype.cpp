@@ -10,7 +10,6 @@
 #include "runtime/base/scope.h"
 #include "runtime/core/console.h"
 #include "runtime/platform/process.h"
-#include "runtime/storage/files/areas.h"
 
 namespace skl {
 namespace {
@@ -88,12 +87,12 @@ std::vector<std::filesystem::path> system_font_folders() {
 
 }  // namespace
 
-std::unique_ptr<TrueTypeFace> TrueTypeFace::Open(Bytes contents, const std::string& file, float size) {
-    std::unique_ptr<TrueTypeFace> opened(new TrueTypeFace(std::move(contents), file));
-    const Bytes& bytes = opened->contents_;
+std::unique_ptr<TrueTypeFace> TrueTypeFace::Open(const std::string& path, const std::string& file,
+                                                 float size) {
+    std::unique_ptr<TrueTypeFace> opened(new TrueTypeFace(file));
     FT_Face& face = opened->face_;
-    if (failed(FT_New_Memory_Face(freetype().library, bytes.data(), std::ssize(bytes), 0, &face),
-               "open font file " + file) ||
+    // FreeType maps the file, so of a large font only the glyphs in use take memory.
+    if (failed(FT_New_Face(freetype().library, path.c_str(), 0, &face), "open font file " + file) ||
         failed(FT_Set_Char_Size(face, 0, to_int(size * kUnitsPerPixel), kDotsPerInch, kDotsPerInch),
                "set font pixel size") ||
         failed(FT_Select_Charmap(face, FT_ENCODING_UNICODE), "select unicode font character map")) {
@@ -169,7 +168,7 @@ std::optional<TBitmap> TrueTypeFace::Render(FontGlyph& glyph, const GlyphRenderi
 int Font_CurrentSdfSpread() { return freetype().spread; }
 void Font_ResetSdfSpread() { freetype().set_spread(freetype().first_spread); }
 
-std::optional<Bytes> Font_ReadSystemFile(std::string_view name) {
+std::string Font_FindSystemFile(std::string_view name) {
     namespace fs = std::filesystem;
     const std::string with_extension = std::string(name) + ".ttf";
     for (const fs::path& folder : system_font_folders()) {
@@ -180,10 +179,10 @@ std::optional<Bytes> Font_ReadSystemFile(std::string_view name) {
              entry != end; entry.increment(error)) {
             const std::string found = entry->path().filename();
             if (!equals_ignoring_case(found, name) && !equals_ignoring_case(found, with_extension)) continue;
-            if (entry->is_regular_file(error)) return LoadSave_ReadWholeFile(entry->path());
+            if (entry->is_regular_file(error)) return entry->path();
         }
     }
-    return std::nullopt;
+    return {};
 }
 
 }  // namespace skl

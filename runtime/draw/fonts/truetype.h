@@ -25,7 +25,7 @@ class TrueTypeFace {
 public:
     // The size is in points at 96 dots per inch. Null after a line on the debug console, which names the
     // file.
-    static std::unique_ptr<TrueTypeFace> Open(Bytes contents, const std::string& file, float size);
+    static std::unique_ptr<TrueTypeFace> Open(const std::string& path, const std::string& file, float size);
     ~TrueTypeFace();
     TrueTypeFace(const TrueTypeFace&) = delete;
     TrueTypeFace& operator=(const TrueTypeFace&) = delete;
@@ -42,9 +42,8 @@ public:
     std::optional<TBitmap> Render(FontGlyph& glyph, const GlyphRendering& rendering);
 
 private:
-    TrueTypeFace(Bytes contents, std::string file) : contents_(std::move(contents)), file_(std::move(file)) {}
+    explicit TrueTypeFace(std::string file) : file_(std::move(file)) {}
 
-    const Bytes contents_;  // the face reads from it
     const std::string file_;
     FT_FaceRec_* face_ = nullptr;
 };
@@ -53,7 +52,8 @@ private:
 int Font_CurrentSdfSpread();
 void Font_ResetSdfSpread();
 
-// A file of that name, or of that name with ".ttf", in or below the system's font folders.
-std::optional<Bytes> Font_ReadSystemFile(std::string_view name);
+// The path of a file of that name, or of that name with ".ttf", in or below the system's font folders;
+// else the empty text.
+std::string Font_FindSystemFile(std::string_view name);
 
 }  // namespace skl

@@ -2,6 +2,7 @@
 #include "runtime/draw/fonts/font.h"
 #include "runtime/draw/shapes.h"
 #include "runtime/draw/text.h"
+#include "runtime/storage/files/areas.h"
 #include "tests/runtime/draw/draw_test.h"
 
 namespace skl::test {
@@ -96,7 +97,8 @@ TEST_F(TrueType, ADistanceFieldIsWiderByItsSpread) {
 }
 
 TEST_F(TrueType, MissingAndCorruptFilesGiveNoFont) {
-    folder.write("broken.ttf", as_text(Font_ReadSystemFile(kLatinFont).value()).substr(0, 300));
+    folder.write("broken.ttf",
+                 as_text(LoadSave_ReadWholeFile(Font_FindSystemFile(kLatinFont)).value()).substr(0, 300));
     EXPECT_EQ(call("font_add", "broken.ttf", 8, false, false, 0, 0), RValue(-1));
     EXPECT_THAT(take_console(), testing::HasSubstr("Unable to open font file broken.ttf"));
     EXPECT_EQ(call("font_add", "../dejavu/DejaVuSans.ttf", 8, false, false, 0, 0), RValue(-1));
