@@ -1,7 +1,8 @@
 #include "tools/pack/assets/objects.h"
 
 #include <algorithm>
-#include <regex>
+
+#include "runtime/base/text.h"
 
 namespace pack {
 namespace {
@@ -11,17 +12,22 @@ constexpr std::string_view kEventNames[] = {"Create",     "Destroy", "Alarm",   
                                             "Keyboard",   "Mouse",   "Other",   "Draw",    "KeyPress",
                                             "KeyRelease", "Trigger", "CleanUp", "Gesture", "PreCreate"};
 
+constexpr std::string_view kEventPrefix = "skl_Object_";
+
+// "skl_Object_<object>_<Event>_<number or object>", in which only the event has capitals.
 void add_event(const Content& content, const std::string& function, ObjectRecords& objects) {
-    static const std::regex kPattern(R"(skl_Object_([a-z0-9_]+)_([A-Z][A-Za-z]+)_(?:(\d{1,3})|([a-z]\w*)))");
     const auto fail = [&](const char* reason) {
         throw ContentError("the function " + function + " " + reason);
     };
-    std::smatch parts;
-    if (!std::regex_match(function, parts, kPattern)) fail("is not named like an event");
+    const std::string parts = function.substr(kEventPrefix.size());
+    const size_t event = parts.find_first_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ");
+    const size_t last_gap = parts.find('_', event);
+    if (last_gap == std::string::npos) fail("is not named like an event");
 
-    const int object = content.object_table.find(parts[1]);
-    const auto type = std::ranges::find(kEventNames, parts[2].str());
-    const int subtype = parts[3].matched ? std::stoi(parts[3]) : content.object_table.find(parts[4]);
+    const std::string detail = parts.substr(last_gap + 1);
+    const int object = content.object_table.find(parts.substr(0, event - 1));
+    const auto type = std::ranges::find(kEventNames, parts.substr(event, last_gap - event));
+    const int subtype = skl::is_digit(detail[0]) ? std::stoi(detail) : content.object_table.find(detail);
     if (object < 0 || subtype < 0) fail("names an object that is not in the table");
     if (type == std::end(kEventNames)) fail("names no kind of event");
     objects[object]->events.push_back({static_cast<int>(type - kEventNames), subtype, function});
@@ -61,7 +67,7 @@ ObjectRecords build_objects(const Content& content, const SpriteSet& sprites,
     for (const auto& [index, row] : content.object_table.rows())
         inherit_sprite(*objects[index], objects, *row.node);
     for (const std::string& function : functions) {
-        if (function.starts_with("skl_Object_")) add_event(content, function, objects);
+        if (function.starts_with(kEventPrefix)) add_event(content, function, objects);
     }
     return objects;
 }
