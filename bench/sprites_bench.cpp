@@ -5,17 +5,23 @@
 #include <epoxy/gl.h>
 
 #include "bench/swarm.h"
+#include "runtime/world/commands.h"
 
 namespace bench {
 namespace {
 
 constexpr int kWidth = kViewWidth * kZoom, kHeight = kViewHeight * kZoom;
 
+// The first steps take the squares off their whole pixels, and some of them across the view's edge.
+void start_sprites(Engine& engine, int count) {
+    start_swarm(engine, true);
+    add_to_swarm(kBouncer, count);
+    engine.step(15);
+}
+
 void sprites(benchmark::State& state) {
     Engine engine;
-    start_swarm(engine, true);
-    add_to_swarm(kBouncer, state.range());
-    engine.step(3);
+    start_sprites(engine, state.range());
     for (auto _ : state) {
         engine.step();
         glFinish();
@@ -61,15 +67,13 @@ struct Vertex {
     uint32_t colour;
 };
 
-std::vector<Vertex> quads(int count) {
+std::vector<Vertex> quads_of_swarm() {
     std::vector<Vertex> vertices;
-    for (int sprite = 0; sprite < count; ++sprite) {
-        const Bouncer at = bouncer(sprite);
+    for (const skl::CInstance* square : skl::Instance_GetActiveList()) {
         for (const int corner : {0, 1, 3, 3, 2, 0}) {
             const float u = corner & 1, v = corner >> 1;
-            vertices.push_back({static_cast<float>(2 * (at.x + u * kSide) / kViewWidth - 1),
-                                static_cast<float>(2 * (at.y + v * kSide) / kViewHeight - 1), u, v,
-                                0xFFFFFFFF});
+            vertices.push_back({2 * (square->i_x + u * kSide) / kViewWidth - 1,
+                                2 * (square->i_y + v * kSide) / kViewHeight - 1, u, v, 0xFFFFFFFF});
         }
     }
     return vertices;
@@ -100,16 +104,16 @@ GLuint prepare_plain_drawing() {
 }
 
 void sprites_raw(benchmark::State& state) {
-    // The engine only lends its window.
+    // The engine only lends its window and the places of the squares.
     Engine engine;
-    start_swarm(engine, true);
+    start_sprites(engine, state.range());
     SDL_Window* window = SDL_GL_GetCurrentWindow();
     SDL_GLContext engine_context = SDL_GL_GetCurrentContext();
     SDL_GLContext context = SDL_GL_CreateContext(window);
     SDL_GL_SetSwapInterval(0);
 
     const GLuint surface = prepare_plain_drawing();
-    const std::vector<Vertex> vertices = quads(state.range());
+    const std::vector<Vertex> vertices = quads_of_swarm();
     const auto frame = [&] {
         glBindFramebuffer(GL_FRAMEBUFFER, surface);
         glClear(GL_COLOR_BUFFER_BIT);

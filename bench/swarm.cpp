@@ -30,11 +30,6 @@ SKL_EVENT(o_target, Collision_o_shot) { self[hits] += 1; }
 
 namespace bench {
 
-Bouncer bouncer(int number) {
-    return {1.0 * (number * 37 % (kViewWidth - kSide)), 1.0 * (number * 101 % (kViewHeight - kSide)),
-            0.5 + number % 7 * 0.25, 0.5 + number % 5 * 0.25};
-}
-
 void start_swarm(Engine& engine, bool window) {
     pack::GameFile& file = engine.game;
     file.header.window_width = kViewWidth * kZoom;
@@ -70,10 +65,11 @@ void start_swarm(Engine& engine, bool window) {
 
 void add_to_swarm(Object object, int count) {
     for (int i = 0; i < count; ++i) {
-        const Bouncer start = bouncer(i + object);
-        const game::Val instance = game::instance_create_depth(start.x, start.y, 0, object);
-        instance[game::xspd] = start.xspd;
-        instance[game::yspd] = start.yspd;
+        const int number = i + object;
+        const game::Val instance = game::instance_create_depth(
+            number * 37 % (kViewWidth - kSide), number * 101 % (kViewHeight - kSide), 0, object);
+        instance[game::xspd] = 0.5 + number % 7 * 0.25;
+        instance[game::yspd] = 0.5 + number % 5 * 0.25;
         if (object == kTarget) instance[game::hits] = 0;
     }
 }

@@ -13,11 +13,6 @@ inline constexpr uint32_t kTexel = 0xFFC08040;
 // A shot moves like a bouncer, and collides with targets.
 enum Object { kBouncer, kShot, kTarget };
 
-struct Bouncer {
-    double x, y, xspd, yspd;
-};
-Bouncer bouncer(int number);
-
 using Engine = skl::test::Standalone<>;
 
 // With a window the frames are drawn, without waiting for the display; without one they are not.

@@ -51,14 +51,18 @@ Self::operator Val() const {
 Globals::operator Self() const { return {&skl::GlobalObject(), &skl::GlobalObject()}; }
 
 Place::Place(const Place& array, int index)
-    : holder_(array.holder_), slot_(array.slot_), depth_(array.depth_ + 1), indices_(array.indices_) {
+    : holder_(array.holder_),
+      slot_(array.slot_),
+      depth_(array.depth_ + 1),
+      other_(array.other_),
+      indices_(array.indices_) {
     indices_.at(array.depth_) = index;
 }
 
 Val Place::get() const {
-    RValue value = skl::Variable_ReadSlot(*holder_.object(), slot_, depth_ > 0 ? indices_[0] : skl::kNoIndex);
+    RValue value = skl::Variable_ReadSlot(*holder_, slot_, depth_ > 0 ? indices_[0] : skl::kNoIndex);
     if (value.is_unset()) {
-        skl::Error_Raise("Variable %s.%s not set before reading it.", holder_name(holder_.object()),
+        skl::Error_Raise("Variable %s.%s not set before reading it.", holder_name(holder_),
                          skl::Code_Variable_NameOf(slot_));
     }
     for (int level = 1; level < depth_; ++level) value = skl::RValue_ArrayElement(value, indices_[level]);
@@ -66,12 +70,22 @@ Val Place::get() const {
 }
 
 Num Place::number() const {
-    const RValue* own = depth_ == 0 ? own_number(*holder_.object(), slot_) : nullptr;
-    return own ? Num(own->real()) : Num(get());
+    skl::ZVObjectBase& holder = *holder_;
+    if (depth_ > 0) return get();
+    if (const RValue* own = own_number(holder, slot_)) return own->real();
+    if (slot_ < skl::kInstanceVariableBoundary && holder.IsInstance()) {
+        return skl::RValue_ToReal(skl::BuiltinVar_Read(&holder, slot_));
+    }
+    return get();
 }
 
 void Place::set(const Val& value) const {
-    skl::ZVObjectBase& holder = *holder_.object();
+    skl::ZVObjectBase& holder = *holder_;
+    RValue* own = depth_ == 0 && !skl::g_InstanceWriteGuard ? own_number(holder, slot_) : nullptr;
+    if (own) {
+        *own = value.raw();
+        return;
+    }
     if (depth_ <= 1) {
         skl::Variable_WriteSlot(holder, slot_, depth_ > 0 ? indices_[0] : skl::kNoIndex, value.raw());
         return;
@@ -85,7 +99,7 @@ void Place::set(const Val& value) const {
 }
 
 Val Place::call(std::span<const RValue> arguments) const {
-    return Val(skl::VM_InvokeMethodValue(holder_.object(), holder_.other_object(), get().raw(), arguments));
+    return Val(skl::VM_InvokeMethodValue(holder_, other_, get().raw(), arguments));
 }
 
 }  // namespace game

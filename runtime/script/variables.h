@@ -50,7 +50,7 @@ private:
 // self[xspd]` cannot silently stay tied to the variable: write `Num speed` or `Val speed`.
 class Place {
 public:
-    Place(Self holder, int slot) : holder_(holder), slot_(slot) {}
+    Place(Self holder, int slot) : holder_(holder.object()), slot_(slot), other_(holder.other_object()) {}
     Place(const Place&) = delete;
 
     // Reading a variable that was never set raises an error that names it.
@@ -86,9 +86,11 @@ private:
     void set(const Val& value) const;
     Val call(std::span<const skl::RValue> arguments) const;
 
-    Self holder_;
+    // Side by side, the two pointers would be copied through memory as one vector, which stalls every access.
+    skl::ZVObjectBase* holder_;
     int slot_;
     int depth_ = 0;
+    skl::ZVObjectBase* other_;
     std::array<int, 3> indices_{};
 };
 

@@ -9,7 +9,7 @@ constexpr int kSplitCount = RTreeNode::kMostBranches + 1;
 
 float area_of(const RectF& r) { return (r.right - r.left) * (r.bottom - r.top); }
 
-RectF united(const RectF& a, const RectF& b) {
+inline RectF united(const RectF& a, const RectF& b) {
     return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
             std::max(a.bottom, b.bottom)};
 }
@@ -31,17 +31,15 @@ Branch& branch_in_parent(const RTreeNode& node) {
 
 // The branch that has to grow least to take in the box; of equals, the smallest.
 Branch& choose_branch(RTreeNode& node, const RectF& box) {
+    // Neither number is negative, so their bits order as they do, and one comparison without a jump decides.
     int best = 0;
-    float best_growth = INFINITY;
-    float best_area = INFINITY;
+    uint64_t least = UINT64_MAX;
     for (int i = 0; i < node.count; ++i) {
         const float area = area_of(node.branches[i].box);
         const float growth = area_of(united(node.branches[i].box, box)) - area;
-        if (growth < best_growth || (growth == best_growth && area < best_area)) {
-            best = i;
-            best_growth = growth;
-            best_area = area;
-        }
+        const uint64_t cost = uint64_t{std::bit_cast<uint32_t>(growth)} << 32 | std::bit_cast<uint32_t>(area);
+        best = cost < least ? i : best;
+        least = std::min(cost, least);
     }
     return node.branches[best];
 }

@@ -4,6 +4,7 @@
 // whatever has become of the instance's box.
 #pragma once
 
+#include <bit>
 #include <deque>
 
 #include "runtime/world/instance.h"
@@ -70,9 +71,11 @@ private:
 
     template <typename Meets, typename Visit>
     static bool Descend(const RTreeNode& node, Meets& meets, Visit& visit) {
-        for (int i = 0; i < node.count; ++i) {
-            const Branch& branch = node.branches[i];
-            if (!meets(branch.box)) continue;
+        // Testing all boxes first leaves the processor one jump to guess instead of one for each box.
+        unsigned met = 0;
+        for (int i = 0; i < node.count; ++i) met |= unsigned{meets(node.branches[i].box)} << i;
+        for (; met != 0; met &= met - 1) {
+            const Branch& branch = node.branches[std::countr_zero(met)];
             if (!(node.level == 0 ? visit(*branch.instance) : Descend(*branch.child, meets, visit)))
                 return false;
         }
