@@ -196,6 +196,7 @@ std::unique_ptr<GpuTexture> GlDevice::create_texture(const GpuTextureDesc& desc)
 void GlDevice::set_targets(const GpuColourTargets& colour, GpuTexture* depth_source) {
     for (int slot = 0; slot < kColourTargets; ++slot)
         change(shared_->targets[slot], static_cast<GlTexture*>(colour[slot]), shared_->targets_stale);
+    shared_->pipeline_stale |= shared_->targets_stale;  // the scissor depends on the target's size
     change(shared_->depth_source, static_cast<GlTexture*>(depth_source), shared_->targets_stale);
 }
 
@@ -217,14 +218,20 @@ void GlDevice::attach_targets() {
 }
 
 void GlDevice::prepare_targets() {
-    for (GlTexture* target : shared_->targets) {
-        if (target) target->prepare_for_drawing();
+    std::array<std::optional<uint32_t>, kColourTargets> clears;
+    for (int slot = 0; slot < kColourTargets; ++slot) {
+        if (GlTexture* target = shared_->targets[slot]) clears[slot] = target->prepare_for_drawing();
     }
     const bool tested = depth_stencil_.depth_test || depth_stencil_.stencil_test;
     change(depth_in_use_, tested ? shared_->depth_source : nullptr, shared_->targets_stale);
     if (depth_in_use_) depth_in_use_->prepare_depth();
-    if (!std::exchange(shared_->targets_stale, false)) return;
-    has_targets() ? attach_targets() : glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    if (std::exchange(shared_->targets_stale, false))
+        has_targets() ? attach_targets() : glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    for (int slot = 0; slot < kColourTargets; ++slot) {
+        if (!clears[slot]) continue;
+        shared_->lift_masks();
+        glClearBufferfv(GL_COLOR, slot, Colour_ToChannels(*clears[slot]).data());
+    }
 }
 
 void GlDevice::prepare_stages() {
@@ -246,7 +253,9 @@ void GlDevice::prepare_pipeline() {
     const int width = std::max(viewport_.width, 0), height = std::max(viewport_.height, 0);
     glViewport(viewport_.x, viewport_.y, width, height);
     glScissor(viewport_.x, viewport_.y, width, height);
-    glEnable(GL_SCISSOR_TEST);
+    const GlTexture* target = shared_->targets[0];
+    const bool whole = target && viewport_ == PixelRect{0, 0, target->desc.width, target->desc.height};
+    whole ? glDisable(GL_SCISSOR_TEST) : glEnable(GL_SCISSOR_TEST);
     Gl_Apply(blend_);
     Gl_Apply(depth_stencil_);
     Gl_Apply(raster_);

@@ -158,10 +158,11 @@ void GlTexture::settle_colour() {
     }
 }
 
-void GlTexture::prepare_for_drawing() {
+std::optional<uint32_t> GlTexture::prepare_for_drawing() {
     release_copy_target();
-    settle_colour();
+    if (is_copy_target()) settle_colour();
     unresolved_ = multisampled_colour_ != 0;
+    return std::exchange(owed_clear_, std::nullopt);
 }
 
 void GlTexture::prepare_depth() {
