@@ -13,8 +13,6 @@
 namespace skl {
 namespace {
 
-constexpr size_t kMinStreamBytes = 4 << 20;
-
 SDL_GLContext create_context(SDL_Window* window) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
@@ -127,7 +125,7 @@ private:
     void attach_targets();
     void prepare_pipeline();
     void prepare_layout(const GpuDraw& call, GLuint buffer);
-    GLint stream(const GpuDraw& call);
+    void stream(const GpuDraw& call);
 
     SDL_Window* window_;
     SDL_GLContext context_;
@@ -152,8 +150,6 @@ private:
     std::vector<GpuAttribute> layout_;
 
     GLuint stream_buffer_ = 0;
-    size_t stream_size_ = 0;
-    size_t stream_used_ = 0;
 };
 
 GlDevice::GlDevice(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {
@@ -273,32 +269,15 @@ void GlDevice::prepare_layout(const GpuDraw& call, GLuint buffer) {
     layout_.assign(call.attributes.begin(), call.attributes.end());
 }
 
-// Appends the vertices to the stream and gives the number of the first, or -1. A full stream is orphaned, so
-// that writing never waits for the draws that still read it.
-GLint GlDevice::stream(const GpuDraw& call) {
-    const size_t stride = call.stride, size = call.vertex_count * stride;
-    size_t first = (stream_used_ + stride - 1) / stride;
+// Each batch orphans the storage of the last, so that writing never waits for a draw that still reads it.
+void GlDevice::stream(const GpuDraw& call) {
     glBindBuffer(GL_ARRAY_BUFFER, stream_buffer_);
-    if (first * stride + size > stream_size_) {
-        stream_size_ = std::max({stream_size_, size, kMinStreamBytes});
-        glBufferData(GL_ARRAY_BUFFER, stream_size_, nullptr, GL_STREAM_DRAW);
-        first = 0;
-    }
-    void* room = glMapBufferRange(GL_ARRAY_BUFFER, first * stride, size,
-                                  GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT | GL_MAP_UNSYNCHRONIZED_BIT);
-    if (!room) {
-        stream_size_ = 0;
-        return -1;
-    }
-    std::memcpy(room, call.vertices, size);
-    glUnmapBuffer(GL_ARRAY_BUFFER);
-    stream_used_ = first * stride + size;
-    return static_cast<GLint>(first);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(call.vertex_count) * call.stride, call.vertices,
+                 GL_STREAM_DRAW);
 }
 
 void GlDevice::draw(const GpuDraw& call) {
-    const GLint first = call.buffer ? 0 : stream(call);
-    if (first < 0) return;
+    if (!call.buffer) stream(call);
     prepare_stages();  // first, since resolving a texture disturbs the rest
     prepare_targets();
     prepare_pipeline();
@@ -306,7 +285,7 @@ void GlDevice::draw(const GpuDraw& call) {
     change(program_, call.program, shared_->program_stale);
     if (std::exchange(shared_->program_stale, false))
         glUseProgram(static_cast<const GlProgram*>(program_)->name());
-    glDrawArrays(Gl_ModeOf(call.primitive), first, call.vertex_count);
+    glDrawArrays(Gl_ModeOf(call.primitive), 0, call.vertex_count);
 }
 
 void GlDevice::clear_window(GLbitfield buffers) {

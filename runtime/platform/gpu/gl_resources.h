@@ -75,8 +75,8 @@ public:
     void owe_depth_clear() { owes_depth_clear_ = true; }
     void owe_copy_of(GlTexture& source);
 
-    // Call these before drawing into it, and before using its depth and stencil. The first leaves an owed clear
-    // to the caller, since in the drawing's own framebuffer it needs no pass of its own.
+    // Call these before drawing into it, and before using its depth and stencil. The first leaves an owed
+    // clear to the caller, since in the drawing's own framebuffer it needs no pass of its own.
     [[nodiscard]] std::optional<uint32_t> prepare_for_drawing();
     void prepare_depth();
 
