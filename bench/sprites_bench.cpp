@@ -5,6 +5,7 @@
 #include <epoxy/gl.h>
 
 #include "bench/swarm.h"
+#include "runtime/graphics/batcher.h"
 #include "runtime/world/commands.h"
 
 namespace bench {
@@ -31,9 +32,9 @@ void sprites(benchmark::State& state) {
 void use_plain_program() {
     const std::pair<GLenum, const char*> stages[] = {
         {GL_VERTEX_SHADER, R"(#version 330 core
-            layout(location = 0) in vec4 corner; layout(location = 1) in vec4 tint;
-            out vec2 texcoord; out vec4 colour;
-            void main() { gl_Position = vec4(corner.xy, 0, 1); texcoord = corner.zw; colour = tint; })"},
+            layout(location = 0) in vec3 at; layout(location = 1) in vec4 tint; layout(location = 2) in vec2 uv;
+            uniform mat4 view; out vec2 texcoord; out vec4 colour;
+            void main() { gl_Position = view * vec4(at, 1); texcoord = uv; colour = tint; })"},
         {GL_FRAGMENT_SHADER, R"(#version 330 core
             uniform sampler2D image; in vec2 texcoord; in vec4 colour; out vec4 pixel;
             void main() { pixel = texture(image, texcoord) * colour; })"},
@@ -47,6 +48,8 @@ void use_plain_program() {
     }
     glLinkProgram(program);
     glUseProgram(program);
+    const float view[4][4] = {{2.f / kViewWidth}, {0, 2.f / kViewHeight}, {0, 0, 1}, {-1, -1, 0, 1}};
+    glUniformMatrix4fv(glGetUniformLocation(program, "view"), 1, GL_FALSE, view[0]);
 }
 
 GLuint make_texture(int width, int height) {
@@ -62,18 +65,15 @@ GLuint make_texture(int width, int height) {
     return texture;
 }
 
-struct Vertex {
-    float x, y, u, v;
-    uint32_t colour;
-};
+// The vertices that the engine makes: in the room's coordinates, with a depth.
+using Vertex = skl::TexturedVertex;
 
 std::vector<Vertex> quads_of_swarm() {
     std::vector<Vertex> vertices;
     for (const skl::CInstance* square : skl::Instance_GetActiveList()) {
         for (const int corner : {0, 1, 3, 3, 2, 0}) {
             const float u = corner & 1, v = corner >> 1;
-            vertices.push_back({2 * (square->i_x + u * kSide) / kViewWidth - 1,
-                                2 * (square->i_y + v * kSide) / kViewHeight - 1, u, v, 0xFFFFFFFF});
+            vertices.push_back({u, v, 0xFFFFFFFF, square->i_x + u * kSide, square->i_y + v * kSide, 0});
         }
     }
     return vertices;
@@ -92,11 +92,14 @@ GLuint prepare_plain_drawing() {
     glBindVertexArray(layout);
     glGenBuffers(1, &buffer);
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
-    glVertexAttribPointer(0, 4, GL_FLOAT, GL_FALSE, sizeof(Vertex), nullptr);
-    glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex),
-                          reinterpret_cast<void*>(offsetof(Vertex, colour)));
-    glEnableVertexAttribArray(0);
-    glEnableVertexAttribArray(1);
+    const auto attribute = [](GLuint index, GLint size, GLenum type, size_t offset) {
+        glVertexAttribPointer(index, size, type, type != GL_FLOAT, sizeof(Vertex),
+                              reinterpret_cast<void*>(offset));
+        glEnableVertexAttribArray(index);
+    };
+    attribute(0, 3, GL_FLOAT, offsetof(Vertex, x));
+    attribute(1, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
+    attribute(2, 2, GL_FLOAT, offsetof(Vertex, u));
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     glViewport(0, 0, kWidth, kHeight);
