@@ -285,7 +285,18 @@ void GlDevice::draw(const GpuDraw& call) {
     change(program_, call.program, shared_->program_stale);
     if (std::exchange(shared_->program_stale, false))
         glUseProgram(static_cast<const GlProgram*>(program_)->name());
-    glDrawArrays(Gl_ModeOf(call.primitive), 0, call.vertex_count);
+
+    // A software renderer's threads wait until this one has sorted all it was given. Handing a long list over
+    // in slices lets the two work side by side.
+    constexpr GLsizei kSliceVertices = 6 * 2048;
+    const bool sliced = !capabilities_.hardware && call.primitive == Primitive::TriangleList;
+    const auto count = static_cast<GLsizei>(call.vertex_count);
+    GLint first = 0;
+    for (; sliced && count - first > kSliceVertices; first += kSliceVertices) {
+        glDrawArrays(GL_TRIANGLES, first, kSliceVertices);
+        glFlush();
+    }
+    glDrawArrays(Gl_ModeOf(call.primitive), first, count - first);
 }
 
 void GlDevice::clear_window(GLbitfield buffers) {
