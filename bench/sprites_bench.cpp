@@ -6,7 +6,7 @@
 
 #include "bench/swarm.h"
 #include "runtime/graphics/batcher.h"
-#include "runtime/world/commands.h"
+#include "runtime/world/instances/commands.h"
 
 namespace bench {
 namespace {

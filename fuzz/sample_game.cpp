@@ -1,7 +1,7 @@
 #include "fuzz/fuzz.h"
 #include "runtime/graphics/images/codecs.h"
 #include "runtime/script/script.h"
-#include "runtime/world/event.h"
+#include "runtime/world/objects/event.h"
 
 namespace game {
 

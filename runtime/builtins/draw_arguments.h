@@ -5,7 +5,7 @@
 #include "runtime/core/error.h"
 #include "runtime/graphics/textures/quads.h"
 #include "runtime/sprites/sprite.h"
-#include "runtime/world/room.h"
+#include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -1,9 +1,9 @@
 // The events of instances that leave the room or a view, or cross its edge.
 #include "runtime/data/game_data.h"
 #include "runtime/loop/stages.h"
-#include "runtime/world/camera.h"
-#include "runtime/world/object_lists.h"
-#include "runtime/world/room.h"
+#include "runtime/world/cameras/camera.h"
+#include "runtime/world/objects/object_lists.h"
+#include "runtime/world/rooms/room.h"
 
 namespace skl {
 namespace {

@@ -1,7 +1,7 @@
 // The collision stage: performs the Collision events, and keeps solid instances from passing into others.
 #include "runtime/loop/stages.h"
-#include "runtime/world/collision_tree.h"
-#include "runtime/world/object_lists.h"
+#include "runtime/world/collision/collision_tree.h"
+#include "runtime/world/objects/object_lists.h"
 
 namespace skl {
 namespace {

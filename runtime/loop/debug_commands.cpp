@@ -13,11 +13,11 @@
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/ds/registry.h"
 #include "runtime/world/debug_message.h"
-#include "runtime/world/motion_grid.h"
-#include "runtime/world/path.h"
-#include "runtime/world/room_table.h"
-#include "runtime/world/time_source.h"
-#include "runtime/world/timeline.h"
+#include "runtime/world/motion/motion_grid.h"
+#include "runtime/world/motion/path.h"
+#include "runtime/world/rooms/room_table.h"
+#include "runtime/world/time/time_source.h"
+#include "runtime/world/time/timeline.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -9,7 +9,7 @@
 #include "runtime/graphics/transforms.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/hooks.h"
-#include "runtime/world/room.h"
+#include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 
 namespace skl {

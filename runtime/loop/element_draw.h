@@ -2,8 +2,8 @@
 #pragma once
 
 #include "runtime/graphics/view.h"
-#include "runtime/world/background.h"
-#include "runtime/world/layer.h"
+#include "runtime/world/layers/background.h"
+#include "runtime/world/layers/layer.h"
 
 namespace skl {
 

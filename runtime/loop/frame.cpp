@@ -19,10 +19,10 @@
 #include "runtime/loop/room_render.h"
 #include "runtime/loop/stages.h"
 #include "runtime/platform/clock.h"
-#include "runtime/world/game_speed.h"
 #include "runtime/world/hooks.h"
-#include "runtime/world/room.h"
-#include "runtime/world/time_source.h"
+#include "runtime/world/rooms/room.h"
+#include "runtime/world/time/game_speed.h"
+#include "runtime/world/time/time_source.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -14,13 +14,13 @@
 #include "runtime/loop/room_change.h"
 #include "runtime/loop/room_render.h"
 #include "runtime/platform/events.h"
-#include "runtime/world/camera.h"
-#include "runtime/world/collision_tree.h"
-#include "runtime/world/game_speed.h"
+#include "runtime/world/cameras/camera.h"
+#include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/hooks.h"
-#include "runtime/world/layer_effects.h"
-#include "runtime/world/object_lists.h"
-#include "runtime/world/room_table.h"
+#include "runtime/world/layers/layer_effects.h"
+#include "runtime/world/objects/object_lists.h"
+#include "runtime/world/rooms/room_table.h"
+#include "runtime/world/time/game_speed.h"
 
 namespace skl {
 namespace {

@@ -10,11 +10,11 @@
 #include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/storage/buffer/value_record.h"
 #include "runtime/storage/files/areas.h"
-#include "runtime/world/camera.h"
-#include "runtime/world/collision_tree.h"
+#include "runtime/world/cameras/camera.h"
+#include "runtime/world/cameras/views.h"
+#include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/debug_message.h"
-#include "runtime/world/room_table.h"
-#include "runtime/world/views.h"
+#include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -6,8 +6,8 @@
 #include "runtime/input/gestures/recogniser.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/loop/gui_view.h"
-#include "runtime/world/object_lists.h"
-#include "runtime/world/views.h"
+#include "runtime/world/cameras/views.h"
+#include "runtime/world/objects/object_lists.h"
 
 namespace skl {
 namespace {

@@ -11,9 +11,9 @@
 #include "runtime/loop/element_draw.h"
 #include "runtime/platform/window.h"
 #include "runtime/sprites/sprite_table.h"
-#include "runtime/world/camera.h"
-#include "runtime/world/object_lists.h"
-#include "runtime/world/room.h"
+#include "runtime/world/cameras/camera.h"
+#include "runtime/world/objects/object_lists.h"
+#include "runtime/world/rooms/room.h"
 
 namespace skl {
 namespace {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "runtime/graphics/view.h"
-#include "runtime/world/event.h"
+#include "runtime/world/objects/event.h"
 
 namespace skl {
 

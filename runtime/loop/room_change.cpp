@@ -8,13 +8,13 @@
 #include "runtime/data/game_data.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/input/virtual_keys.h"
-#include "runtime/world/collision_tree.h"
+#include "runtime/world/cameras/views.h"
+#include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/debug_message.h"
 #include "runtime/world/hooks.h"
-#include "runtime/world/layer_effects.h"
-#include "runtime/world/layer_instances.h"
-#include "runtime/world/room_table.h"
-#include "runtime/world/views.h"
+#include "runtime/world/layers/layer_effects.h"
+#include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -12,7 +12,7 @@
 #include "runtime/loop/stages.h"
 #include "runtime/platform/clock.h"
 #include "runtime/sprites/sprite_table.h"
-#include "runtime/world/views.h"
+#include "runtime/world/cameras/views.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -6,13 +6,13 @@
 #include "runtime/loop/stages.h"
 #include "runtime/platform/pads.h"
 #include "runtime/storage/async.h"
-#include "runtime/world/game_speed.h"
 #include "runtime/world/hooks.h"
-#include "runtime/world/layer_effects.h"
-#include "runtime/world/object_lists.h"
-#include "runtime/world/room.h"
-#include "runtime/world/time_source.h"
-#include "runtime/world/timeline.h"
+#include "runtime/world/layers/layer_effects.h"
+#include "runtime/world/objects/object_lists.h"
+#include "runtime/world/rooms/room.h"
+#include "runtime/world/time/game_speed.h"
+#include "runtime/world/time/time_source.h"
+#include "runtime/world/time/timeline.h"
 
 namespace skl {
 namespace {

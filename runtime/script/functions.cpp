@@ -9,7 +9,7 @@
 #include "runtime/core/call.h"
 #include "runtime/core/gc.h"
 #include "runtime/core/variables.h"
-#include "runtime/world/event.h"
+#include "runtime/world/objects/event.h"
 
 namespace game {
 namespace {

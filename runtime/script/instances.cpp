@@ -1,8 +1,8 @@
 #include "runtime/script/instances.h"
 
 #include "runtime/core/variables.h"
-#include "runtime/world/commands.h"
-#include "runtime/world/queries.h"
+#include "runtime/world/collision/queries.h"
+#include "runtime/world/instances/commands.h"
 
 namespace game {
 namespace {

@@ -5,7 +5,7 @@
 #include "runtime/core/error.h"
 #include "runtime/core/gc.h"
 #include "runtime/core/variables.h"
-#include "runtime/world/targets.h"
+#include "runtime/world/instances/targets.h"
 
 namespace game {
 namespace {

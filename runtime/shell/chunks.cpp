@@ -9,11 +9,11 @@
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/sprites/sprite_table.h"
-#include "runtime/world/background.h"
-#include "runtime/world/object_def.h"
-#include "runtime/world/path.h"
-#include "runtime/world/room_table.h"
-#include "runtime/world/timeline.h"
+#include "runtime/world/layers/background.h"
+#include "runtime/world/motion/path.h"
+#include "runtime/world/objects/object_def.h"
+#include "runtime/world/rooms/room_table.h"
+#include "runtime/world/time/timeline.h"
 
 namespace skl {
 

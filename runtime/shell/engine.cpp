@@ -39,14 +39,14 @@
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/storage.h"
-#include "runtime/world/background.h"
-#include "runtime/world/motion_grid.h"
-#include "runtime/world/motion_steps.h"
-#include "runtime/world/object_lists.h"
-#include "runtime/world/path.h"
-#include "runtime/world/room_table.h"
-#include "runtime/world/time_source.h"
-#include "runtime/world/timeline.h"
+#include "runtime/world/layers/background.h"
+#include "runtime/world/motion/motion_grid.h"
+#include "runtime/world/motion/motion_steps.h"
+#include "runtime/world/motion/path.h"
+#include "runtime/world/objects/object_lists.h"
+#include "runtime/world/rooms/room_table.h"
+#include "runtime/world/time/time_source.h"
+#include "runtime/world/time/timeline.h"
 
 namespace skl {
 namespace {

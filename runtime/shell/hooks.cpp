@@ -7,8 +7,8 @@
 #include "runtime/loop/gui_view.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/async.h"
-#include "runtime/world/instance.h"
-#include "runtime/world/layer_effects.h"
+#include "runtime/world/instances/instance.h"
+#include "runtime/world/layers/layer_effects.h"
 
 namespace skl {
 namespace {

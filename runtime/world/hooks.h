@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "runtime/world/instance.h"
+#include "runtime/world/instances/instance.h"
 
 namespace skl {
 

@@ -3,12 +3,12 @@
 
 #include "runtime/audio/audio.h"
 #include "runtime/core/gc.h"
-#include "runtime/world/collision_tree.h"
-#include "runtime/world/game_speed.h"
+#include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/hooks.h"
-#include "runtime/world/layer_instances.h"
-#include "runtime/world/object_lists.h"
-#include "runtime/world/room.h"
+#include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/objects/object_lists.h"
+#include "runtime/world/rooms/room.h"
+#include "runtime/world/time/game_speed.h"
 
 namespace skl {
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "runtime/world/instance.h"
+#include "runtime/world/instances/instance.h"
 
 namespace skl {
 

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "runtime/core/code.h"
-#include "runtime/world/object_def.h"
+#include "runtime/world/objects/object_def.h"
 
 namespace game {
 namespace {

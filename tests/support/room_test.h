@@ -1,9 +1,9 @@
 // The engine with one empty room, and short ways to add objects whose events leave a trace.
 #pragma once
 
-#include "runtime/world/commands.h"
-#include "runtime/world/layer_instances.h"
-#include "runtime/world/room_table.h"
+#include "runtime/world/instances/commands.h"
+#include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/rooms/room_table.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/engine_test.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "runtime/core/variables.h"
-#include "runtime/world/commands.h"
+#include "runtime/world/instances/commands.h"
 #include "tests/support/engine_test.h"
 
 namespace skl::test {

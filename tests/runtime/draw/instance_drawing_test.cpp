@@ -2,7 +2,7 @@
 #include "runtime/draw/shapes.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/view.h"
-#include "runtime/world/instance_sprites.h"
+#include "runtime/world/instances/instance_sprites.h"
 #include "tests/runtime/draw/draw_test.h"
 #include "tests/support/scene_test.h"
 

@@ -4,7 +4,7 @@
 #include "runtime/core/variables.h"
 #include "runtime/input/virtual_keys.h"
 #include "runtime/storage/buffer/buffer_table.h"
-#include "runtime/world/room_table.h"
+#include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 #include "tests/support/engine_test.h"
 

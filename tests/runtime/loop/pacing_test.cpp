@@ -1,7 +1,7 @@
 // How long frames take, on a clock that moves only when it is slept on.
 #include "runtime/graphics/present.h"
 #include "runtime/loop/frame.h"
-#include "runtime/world/game_speed.h"
+#include "runtime/world/time/game_speed.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {

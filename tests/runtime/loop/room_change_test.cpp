@@ -1,5 +1,5 @@
-#include "runtime/world/camera.h"
-#include "runtime/world/queries.h"
+#include "runtime/world/cameras/camera.h"
+#include "runtime/world/collision/queries.h"
 #include "tests/support/room_test.h"
 
 namespace skl::test {

@@ -6,7 +6,7 @@
 #include "runtime/graphics/readback.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/loop/gui_view.h"
-#include "runtime/world/camera.h"
+#include "runtime/world/cameras/camera.h"
 #include "tests/support/graphics_test.h"
 #include "tests/support/room_test.h"
 

@@ -1,7 +1,7 @@
 // The stages of a step, through the real loop.
 #include "runtime/loop/frame.h"
 #include "runtime/storage/async.h"
-#include "runtime/world/camera.h"
+#include "runtime/world/cameras/camera.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {

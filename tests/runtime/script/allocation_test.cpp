@@ -2,7 +2,7 @@
 #include <cstdlib>
 
 #include "runtime/script/script.h"
-#include "runtime/world/instance.h"
+#include "runtime/world/instances/instance.h"
 #include "tests/support/core_test.h"
 
 namespace {

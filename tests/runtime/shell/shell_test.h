@@ -1,7 +1,7 @@
 // A game of one room with one instance, whose events are a test's own code.
 #pragma once
 
-#include "runtime/world/event.h"
+#include "runtime/world/objects/event.h"
 #include "tests/support/engine_test.h"
 
 namespace skl::test {

@@ -1,6 +1,6 @@
 #include "runtime/graphics/surface.h"
 #include "runtime/graphics/transforms.h"
-#include "runtime/world/views.h"
+#include "runtime/world/cameras/views.h"
 #include "tests/support/room_test.h"
 
 namespace skl::test {

@@ -1,9 +1,9 @@
 // Bounding boxes, the collision tree, queries and geometry.
 #include <random>
 
-#include "runtime/world/collision_tree.h"
-#include "runtime/world/queries.h"
-#include "runtime/world/rtree.h"
+#include "runtime/world/collision/collision_tree.h"
+#include "runtime/world/collision/queries.h"
+#include "runtime/world/collision/rtree.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 

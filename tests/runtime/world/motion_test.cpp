@@ -1,5 +1,5 @@
 // Built-in motion, following a path, and the move functions.
-#include "runtime/world/path.h"
+#include "runtime/world/motion/path.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {

@@ -1,6 +1,6 @@
 // The object table, inheritance and event dispatch.
-#include "runtime/world/object_lists.h"
-#include "runtime/world/room.h"
+#include "runtime/world/objects/object_lists.h"
+#include "runtime/world/rooms/room.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {

@@ -1,7 +1,7 @@
 // Paths, and the planners that write them.
 #include "runtime/storage/ds/grid.h"
-#include "runtime/world/motion_grid.h"
-#include "runtime/world/motion_steps.h"
+#include "runtime/world/motion/motion_grid.h"
+#include "runtime/world/motion/motion_steps.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {

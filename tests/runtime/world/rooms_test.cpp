@@ -1,8 +1,8 @@
 #include "runtime/core/variables.h"
 #include "runtime/storage/buffer/buffer.h"
-#include "runtime/world/background.h"
-#include "runtime/world/camera.h"
-#include "runtime/world/queries.h"
+#include "runtime/world/cameras/camera.h"
+#include "runtime/world/collision/queries.h"
+#include "runtime/world/layers/background.h"
 #include "tests/support/room_test.h"
 
 namespace skl::test {

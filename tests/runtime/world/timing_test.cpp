@@ -1,6 +1,6 @@
 // Time lines and time sources.
-#include "runtime/world/time_source.h"
-#include "runtime/world/timeline.h"
+#include "runtime/world/time/time_source.h"
+#include "runtime/world/time/timeline.h"
 #include "runtime/world/world.h"
 #include "tests/support/scene_test.h"
 

@@ -1,5 +1,5 @@
 // The built-in variables of instances and of the game, and the built-ins that control the game.
-#include "runtime/world/game_speed.h"
+#include "runtime/world/time/game_speed.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 

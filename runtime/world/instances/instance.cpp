@@ -1,0 +1,169 @@
+// An instance's life cycle: its object, activation, copying and destruction.
+#include "runtime/world/instances/instance.h"
+
+#include "runtime/core/gc.h"
+#include "runtime/data/game_data.h"
+#include "runtime/graphics/view.h"
+#include "runtime/world/hooks.h"
+#include "runtime/world/world.h"
+
+namespace skl {
+namespace {
+
+constexpr char kPrototypeName[] = "[[Instance]]";
+
+}  // namespace
+
+CInstance::CInstance(float x, float y, int id, int object_index, bool add_to_object_lists)
+    : ZVObjectBase(ObjectKind::Instance),
+      i_id(id),
+      m_creationStamp(g_World.event_stage),
+      i_x(x),
+      i_y(y),
+      i_xprevious(x),
+      i_yprevious(y),
+      i_xstart(x),
+      i_ystart(y) {
+    prototype = Prototype_Shared(kPrototypeName, kPrototypeName, [](ZVObjectBase&) {});
+    timer.fill(-1);
+    SetObjectIndex(object_index, add_to_object_lists);
+}
+
+CInstance::~CInstance() = default;
+
+void CInstance::Trace(Tracer& tracer) const { tracer.mark(m_pOwner); }
+
+void CInstance::PreRelease() {
+    Unlink();
+    m_roomLink.unlink();
+    m_pSkeletonAnim.reset();
+}
+
+void CInstance::Unlink() {
+    Run_RemoveFromPendingLists(this);
+    DestroyPhysicsBody();
+    RemoveFromCollisionTree();
+    Object_RemoveInstance(this);
+}
+
+void CInstance::SetObjectIndex(int object_index, bool add_to_object_lists) {
+    i_objectindex = object_index == -1 ? 0 : object_index;
+    m_pObject = Object_Get(object_index);
+    Object_AddInstance(add_to_object_lists ? m_pObject : nullptr, this);
+    if (!m_pObject) return;
+    i_depth = static_cast<float>(m_pObject->depth);
+    SetFlag(InstanceFlag::kManaged, m_pObject->HasFlag(ObjectFlag::kManaged));
+    AdoptObjectDefaults();
+}
+
+void CInstance::ChangeObject(int object_index) {
+    g_World.object_changes.add(*this);
+    SetFlag(InstanceFlag::kObjectChangePending);
+    i_objectindex = object_index;
+    m_pObject = Object_Get(object_index);
+    if (!m_pObject) return;
+    if (!Data_LayerMode()) ChangeDepth(static_cast<float>(m_pObject->depth));
+    AdoptObjectDefaults();
+    RecreatePhysicsBody(g_World.room);
+}
+
+void CInstance::AdoptObjectDefaults() {
+    i_maskindex = m_pObject->mask;
+    SetSolid(m_pObject->HasFlag(ObjectFlag::kSolid));
+    SetFlag(InstanceFlag::kVisible, m_pObject->HasFlag(ObjectFlag::kVisible));
+    SetFlag(InstanceFlag::kPersistent, m_pObject->HasFlag(ObjectFlag::kPersistent));
+    SetSpriteIndex(m_pObject->sprite);
+    InvalidateBox();
+}
+
+void CInstance::ApplyPendingObjectChange() {
+    ClearFlag(InstanceFlag::kObjectChangePending);
+    // A deactivated instance is in no object's lists, and joins those of the new one when it is activated.
+    if (IsListed()) Object_AddInstance(m_pObject, this);
+}
+
+void CInstance::SetSolid(bool solid) {
+    SetFlag(InstanceFlag::kSolid, solid);
+    if (solid)
+        InvalidateBox();
+    else if (!WantsCollisionTree())
+        RemoveFromCollisionTree();
+}
+
+void CInstance::ChangeDepth(float depth) {
+    i_depth = depth;
+    g_World.depth_changes.add(*this);
+}
+
+void CInstance::Activate() {
+    if (HasFlag(InstanceFlag::kInInactiveList)) g_World.activation_changes.add(*this);
+    SetDeactivated(false);
+}
+
+void CInstance::Deactivate() {
+    if (!HasFlag(InstanceFlag::kInInactiveList)) g_World.activation_changes.add(*this);
+    SetDeactivated(true);
+}
+
+void CInstance::SetDeactivated(bool deactivated) {
+    if (!deactivated && HasFlag(InstanceFlag::kDeactivated)) QueueCollisionUpdate();
+    SetFlag(InstanceFlag::kDeactivated, deactivated);
+}
+
+void CInstance::Destroy() { Retire(true); }
+void CInstance::DestroyWithoutEvent() { Retire(false); }
+
+void CInstance::Retire(bool destroy_event) {
+    if (HasFlag(InstanceFlag::kDestroyPerformed)) return;
+    SetFlag(InstanceFlag::kDestroyPerformed);
+    if (destroy_event) Perform(kEventDestroy);
+    Perform(kEventCleanUp);
+    SetFlag(InstanceFlag::kDestroyed);
+    ++g_World.dead_count;
+}
+
+void CInstance::TakeFlags(uint32_t flags) {
+    constexpr uint32_t kWhereItIsHeld = InstanceFlag::kOnLayer | InstanceFlag::kInCollisionTree |
+                                        InstanceFlag::kObjectChangePending | InstanceFlag::kInInactiveList;
+    m_Instflags = (flags & ~kWhereItIsHeld) | (m_Instflags & kWhereItIsHeld);
+}
+
+void CInstance::CopyFrom(const CInstance& source, bool add_to_object_lists) {
+    if (&source == this) return;
+    for (const auto field :
+         {&CInstance::i_sequencePos, &CInstance::i_lastSequencePos, &CInstance::i_sequenceDir,
+          &CInstance::i_imageindex, &CInstance::i_imagespeed, &CInstance::i_imagescalex,
+          &CInstance::i_imagescaley, &CInstance::i_imageangle, &CInstance::i_imagealpha, &CInstance::i_depth})
+        this->*field = source.*field;
+    for (const auto field : kMotionFields) this->*field = source.*field;
+    for (const auto field : {&CInstance::i_id, &CInstance::i_objectindex, &CInstance::i_spriteindex,
+                             &CInstance::i_maskindex, &CInstance::i_layer})
+        this->*field = source.*field;
+    i_imageblend = source.i_imageblend;
+    i_lastImageNumber = -1;
+    i_bbox = source.i_bbox;
+    timer = source.timer;
+    members.assign(source.members);
+    TakeFlags(source.m_Instflags);
+    if (source.pPath) MutablePathState() = *source.pPath;
+    m_pCreationCode = source.m_pCreationCode;
+    m_pPreCreateCode = source.m_pPreCreateCode;
+    m_pSkeletonAnim = source.m_pSkeletonAnim ? source.m_pSkeletonAnim->Clone() : nullptr;
+
+    m_pObject = source.m_pObject;
+    Object_AddInstance(add_to_object_lists ? m_pObject : nullptr, this);
+    QueueCollisionUpdate();
+}
+
+CInstance* Instance_RequireSelf(ZVObjectBase* self) {
+    CInstance* instance = CInstance::From(self);
+    if (!instance) Error_Raise("current self is not an instance");
+    return instance;
+}
+
+float Instance_GetDrawDepth(ZVObjectBase* self) {
+    const CInstance* instance = CInstance::From(self);
+    return instance ? instance->i_depth : g_View.depth;
+}
+
+}  // namespace skl
