@@ -48,6 +48,8 @@ TEST(Content, IsRefusedWithFileLineAndReason) {
          "test.txt:2: the parents of 'o_a' form a cycle"},
         {"sprite s_a canvas=0,0,4,4 mask=0,0,5,4", "test.txt:1: the mask reaches outside"},
         {"sprite s_a\n  frame\n    grid 0,0\n      |aa\n      |aq", "test.txt:5: unknown colour 'q'"},
+        {"sprite s_a\n  frame\n    rect a+cab_a 0,0 2,2", "test.txt:3: unknown ramp in 'cab_a'"},
+        {"ramp sand 100000 20000", "test.txt:1: '20000' is not RRGGBB"},
         {"sprite s_a\n  frame\n    rect a 0,0 2,2 flopx", "test.txt:3: unexpected 'flopx'"},
         {"sprite s_a\n  frame\n    rect a 0,0 {w},2", "test.txt:3: unknown name 'w'"},
         {"image loop\n  put loop\nsprite s_a\n  frame loop", "test.txt:2: the image 'loop' contains itself"},
@@ -84,8 +86,28 @@ sprite s_flag
     const DrawnSprite& sprite = packed.assets.sprites.all().at(packed.assets.sprites.find("s_flag"));
     EXPECT_EQ(sprite.frame, (Box{-4, -2, 5, 2}));
     EXPECT_EQ(sprite.frames[0].cropped(sprite.frame).pixels(),
-              "aaaba"
+              u"aaaba"
               ".aaba");
+}
+
+TEST(Content, RampsWithoutCharactersWorkWhereverAColourDoes) {
+    const Packed packed(R"(
+ramp sand 100000 200000 300000
+ramp mist 40000080
+sprite s_row
+  frame
+    gradient sand.20+c+mist 0,0 4,1 sideways blend=0
+    rect sand.0 4,0 1,1 light=1
+    grid 5,0 swap=ab>sand.12
+      |abc
+    outline sand.0
+)");
+    const Canvas& frame = packed.assets.sprites.all().at(packed.assets.sprites.find("s_row")).frames[0];
+    const Palette palette(packed.content.colours);
+    std::vector<int> reds;
+    for (int x = 0; x < 9; ++x) reds.push_back(palette.rgba(frame.at(x, 0))[0]);
+    EXPECT_EQ(reds, (std::vector{0x30, 0x10, 0xff, 0x40, 0x20, 0x20, 0x30, 0xff, 0x10}));
+    EXPECT_EQ(palette.rgba(frame.at(3, 0))[3], 0x80);
 }
 
 TEST(Content, TerrainBecomesFewRectanglesAndOneWayGroundOnlyItsTop) {

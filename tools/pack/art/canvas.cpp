@@ -13,12 +13,12 @@ Box Box::united(const Box& other) const {
     return {left, top, std::max(right(), other.right()) - left, std::max(bottom(), other.bottom()) - top};
 }
 
-void Canvas::set(int x, int y, char colour) {
-    if (!area_.contains(x, y)) {
-        if (colour == kClear) return;
-        reserve({x, y, 1, 1});
-    }
-    pixels_[position(x, y)] = colour;
+Box Box::intersected(const Box& other) const {
+    const int left = std::max(x, other.x);
+    const int top = std::max(y, other.y);
+    const Box both{left, top, std::min(right(), other.right()) - left,
+                   std::min(bottom(), other.bottom()) - top};
+    return both.empty() ? Box{} : both;
 }
 
 void Canvas::reserve(const Box& box) {
@@ -28,9 +28,13 @@ void Canvas::reserve(const Box& box) {
 
 Box Canvas::bounds() const {
     Box box;
-    area_.each([&](int x, int y) {
-        if (has(x, y) && !box.contains(x, y)) box = box.united({x, y, 1, 1});
-    });
+    for (int y = area_.y; y < area_.bottom(); ++y) {
+        const std::u16string_view row(&pixels_[position(area_.x, y)], area_.w);
+        const size_t first = row.find_first_not_of(kClear);
+        if (first == row.npos) continue;
+        const size_t length = row.find_last_not_of(kClear) + 1 - first;
+        box = box.united({area_.x + static_cast<int>(first), y, static_cast<int>(length), 1});
+    }
     return box;
 }
 
@@ -40,12 +44,14 @@ Canvas Canvas::cropped(const Box& box) const {
     Canvas part;
     if (box.empty()) return part;
     part.area_ = box;
-    part.pixels_.reserve(static_cast<size_t>(box.w) * box.h);
-    box.each([&](int x, int y) { part.pixels_ += at(x, y); });
+    part.pixels_.assign(static_cast<size_t>(box.w) * box.h, kClear);
+    const Box kept = box.intersected(area_);
+    for (int y = kept.y; y < kept.bottom(); ++y)
+        std::copy_n(&pixels_[position(kept.x, y)], kept.w, &part.pixels_[part.position(kept.x, y)]);
     return part;
 }
 
-char Canvas::repeated(int x, int y) const {
+Colour Canvas::repeated(int x, int y) const {
     if (area_.empty()) return kClear;
     return at(area_.x + wrapped(x - area_.x, area_.w), area_.y + wrapped(y - area_.y, area_.h));
 }

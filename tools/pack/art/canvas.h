@@ -1,4 +1,4 @@
-// A picture in palette characters on an unbounded plane. The point (0, 0) is the picture's origin, so parts
+// A picture in palette colours on an unbounded plane. The point (0, 0) is the picture's origin, so parts
 // are put together relative to it and a sprite's size follows from what was drawn.
 #pragma once
 
@@ -19,6 +19,7 @@ struct Box {
     bool contains(int px, int py) const { return px >= x && py >= y && px < right() && py < bottom(); }
     Box grown(int by) const { return {x - by, y - by, w + 2 * by, h + 2 * by}; }
     Box united(const Box& other) const;
+    Box intersected(const Box& other) const;
     bool operator==(const Box&) const = default;
 
     template <typename Visit>
@@ -29,6 +30,10 @@ struct Box {
     }
 };
 
+// A character of the palette, or a number above those for a step of a ramp that has only a name.
+using Colour = char16_t;
+using Colours = std::u16string;
+
 inline constexpr char kClear = '.';
 inline constexpr char kErase = '_';  // drawing it makes a pixel clear again
 
@@ -37,9 +42,15 @@ inline int wrapped(int value, int divisor) { return (value % divisor + divisor) 
 
 class Canvas {
 public:
-    char at(int x, int y) const { return area_.contains(x, y) ? pixels_[position(x, y)] : kClear; }
+    Colour at(int x, int y) const { return area_.contains(x, y) ? pixels_[position(x, y)] : kClear; }
     bool has(int x, int y) const { return at(x, y) != kClear; }
-    void set(int x, int y, char colour);
+    void set(int x, int y, Colour colour) {
+        if (!area_.contains(x, y)) {
+            if (colour == kClear) return;
+            reserve({x, y, 1, 1});
+        }
+        pixels_[position(x, y)] = colour;
+    }
 
     // Makes room in advance. A picture's area also is its period when it is repeated.
     void reserve(const Box& box);
@@ -48,16 +59,16 @@ public:
     // The smallest box around the pixels that are not clear.
     Box bounds() const;
     Canvas cropped(const Box& box) const;
-    char repeated(int x, int y) const;
+    Colour repeated(int x, int y) const;
 
     // Row by row over the area.
-    const std::string& pixels() const { return pixels_; }
+    const Colours& pixels() const { return pixels_; }
 
 private:
     size_t position(int x, int y) const { return static_cast<size_t>(y - area_.y) * area_.w + (x - area_.x); }
 
     Box area_;
-    std::string pixels_;
+    Colours pixels_;
 };
 
 }  // namespace pack

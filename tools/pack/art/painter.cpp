@@ -238,7 +238,7 @@ Canvas Painter::solid(const Canvas& silhouette, double bevel, const Statement& s
 }
 
 Canvas Painter::gradient(const Statement& statement) const {
-    const std::string colours = palette_.colours(statement.word(1), statement);
+    const Colours colours = palette_.colours(statement.word(1), statement);
     const Box box = box_at(statement, 2);
     const bool sideways = statement.flag("sideways");
     const double blend = statement.number("blend", 0.5);
@@ -254,7 +254,7 @@ Canvas Painter::gradient(const Statement& statement) const {
 }
 
 Canvas Painter::speckles(const Statement& statement) const {
-    const std::string colours = palette_.colours(statement.word(1), statement);
+    const Colours colours = palette_.colours(statement.word(1), statement);
     const Box box = box_at(statement, 2);
     const double density = statement.number("density", 0.1);
     const int seed = skl::round_to_int(statement.number("seed", 0));

@@ -1,4 +1,5 @@
-// The one palette of the game. A colour is a character; a ramp is a named run of colours from dark to light.
+// The colours of the game. A ramp is a named run of colours from dark to light; those of the common ramps
+// also have a character each.
 #pragma once
 
 #include <array>
@@ -12,15 +13,16 @@ namespace pack {
 using Rgba = std::array<uint8_t, 4>;
 
 // What each colour is replaced by.
-using Recolouring = std::array<char, 128>;
+using Recolouring = std::vector<Colour>;
 
 class Palette {
 public:
     explicit Palette(const Definitions& ramps);
 
-    // The colours that a word stands for: a ramp ("steel"), one step of it ("steel.2") or colour characters.
-    std::string colours(const std::string& word, const Statement& user) const;
-    char colour(const std::string& word, const Statement& user) const;
+    // The colours that a word stands for: a ramp ("steel"), steps of it ("steel.02"), colour characters, or
+    // several of these joined by '+'.
+    Colours colours(const std::string& word, const Statement& user) const;
+    Colour colour(const std::string& word, const Statement& user) const;
 
     // From "from>to,from>to", each side a word of colours.
     Recolouring recolouring(const std::string& pairs, const Statement& user) const;
@@ -28,14 +30,22 @@ public:
     Recolouring lightening(int steps) const;
 
     bool is_drawable(char c) const { return c == kClear || c == kErase || is_colour(c); }
-    Rgba rgba(char colour) const { return rgba_.at(colour); }
+    Rgba rgba(Colour colour) const { return rgba_.at(colour); }
+
+    // One byte a pixel, unless the picture has too many colours for that.
     skl::Bytes png(const Canvas& canvas) const;
 
 private:
-    bool is_colour(char c) const { return c > 0 && rgba_[c][3] != 0; }
+    static constexpr size_t kCharacters = 128;
 
-    std::array<Rgba, 128> rgba_{};
-    std::map<std::string, std::string> ramps_;
+    void add_ramp(const Statement& ramp);
+    Colours term(const std::string& word, const Statement& user) const;
+    bool looks_like_a_name(const std::string& word) const;
+    bool is_colour(char c) const { return c > 0 && rgba_[c][3] != 0; }
+    Recolouring unchanged() const;
+
+    std::vector<Rgba> rgba_{kCharacters};
+    std::map<std::string, Colours> ramps_;
 };
 
 }  // namespace pack

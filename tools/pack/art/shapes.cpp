@@ -130,7 +130,7 @@ Canvas lettering(const std::string& text, const std::string& font_file, int size
     return shape;
 }
 
-Canvas rim(const Canvas& picture, char colour) {
+Canvas rim(const Canvas& picture, Colour colour) {
     Canvas result;
     result.reserve(picture.area().grown(1));
     result.area().each([&](int x, int y) {
@@ -141,7 +141,7 @@ Canvas rim(const Canvas& picture, char colour) {
     return result.cropped(result.bounds());
 }
 
-Canvas lit(const Canvas& shape, const std::string& ramp, const Lighting& lighting) {
+Canvas lit(const Canvas& shape, const Colours& ramp, const Lighting& lighting) {
     constexpr double kLight[] = {-0.38, -0.72, 0.58};
     Canvas result;
     if (shape.area().empty()) return result;

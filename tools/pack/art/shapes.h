@@ -20,7 +20,7 @@ Canvas stroke(const std::vector<Vector>& points, double first_width, double last
 Canvas lettering(const std::string& text, const std::string& font_file, int size, Point baseline_start);
 
 // The clear pixels that touch the picture with a side.
-Canvas rim(const Canvas& picture, char colour);
+Canvas rim(const Canvas& picture, Colour colour);
 
 struct Lighting {
     double bevel = 1;  // the width of the rounded edge, in pixels; the rest is flat
@@ -29,7 +29,7 @@ struct Lighting {
 };
 
 // The light comes from the upper left, and a flat face gets the middle of the ramp.
-Canvas lit(const Canvas& silhouette, const std::string& ramp, const Lighting& lighting);
+Canvas lit(const Canvas& silhouette, const Colours& ramp, const Lighting& lighting);
 
 // The ordered-dither threshold of a pixel, between 0 and 1.
 double dither_threshold(int x, int y);

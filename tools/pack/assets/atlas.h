@@ -28,7 +28,7 @@ private:
     int add(const Canvas& picture, const Box& frame, const Box& used);
 
     std::vector<Canvas> pictures_;
-    std::map<std::pair<int, std::string>, size_t> known_;  // by width and pixels
+    std::map<std::pair<int, Colours>, size_t> known_;  // by width and pixels
     std::vector<Entry> entries_;
 };
 

@@ -15,7 +15,7 @@ constexpr char kInk = '9';
 constexpr char kMaskColour = 'o';
 constexpr int kGap = 6;
 
-void fill(Canvas& canvas, const Box& box, char colour) {
+void fill(Canvas& canvas, const Box& box, Colour colour) {
     canvas.reserve(box);
     box.each([&](int x, int y) { canvas.set(x, y, colour); });
 }
@@ -81,7 +81,7 @@ void draw_backdrop(Canvas& canvas, const LayerRecord& layer, const BackgroundLay
     const Box& frame = sprite.frame;
     canvas.area().each([&](int x, int y) {
         const Point inside{x - skl::to_int(layer.x), y - skl::to_int(layer.y)};
-        const char colour =
+        const Colour colour =
             sprite.frames[0].at(frame.x + (background.htiled ? wrapped(inside.x, frame.w) : inside.x),
                                 frame.y + (background.vtiled ? wrapped(inside.y, frame.h) : inside.y));
         if (colour != kClear) canvas.set(x, y, colour);

@@ -209,7 +209,7 @@ private:
     }
 
     std::vector<Canvas> tiles_;
-    std::map<std::string, uint32_t> indices_;
+    std::map<Colours, uint32_t> indices_;
 };
 
 }  // namespace

@@ -8,7 +8,7 @@
 namespace pack {
 namespace {
 
-void paint(Canvas& canvas, int x, int y, char colour) {
+void paint(Canvas& canvas, int x, int y, Colour colour) {
     if (colour != kClear && canvas.area().contains(x, y)) canvas.set(x, y, colour);
 }
 
@@ -89,15 +89,15 @@ void Terrain::fill(const Box& box, char material, const Statement& statement) {
 }
 
 // Whether a cell of this material shows its edge towards the given cell.
-bool Terrain::is_open(int column, int row, char material) const {
+bool Terrain::is_open(int column, int row, Colour material) const {
     if (!cells_.area().contains(column, row)) return false;
-    const char neighbour = cells_.at(column, row);
+    const Colour neighbour = cells_.at(column, row);
     return neighbour == kClear || (neighbour != material && materials_.at(neighbour).backdrop &&
                                    !materials_.at(material).object.empty());
 }
 
 void Terrain::draw_sides(Canvas& canvas, int column, int row) const {
-    const char key = cells_.at(column, row);
+    const Colour key = cells_.at(column, row);
     const Material& material = materials_.at(key);
     const Point corner{column * kCell, row * kCell};
     for (int i = 0; i < kCell; ++i) {
@@ -109,7 +109,7 @@ void Terrain::draw_sides(Canvas& canvas, int column, int row) const {
 }
 
 void Terrain::draw_top(Canvas& canvas, int column, int row) const {
-    const char key = cells_.at(column, row);
+    const Colour key = cells_.at(column, row);
     if (!is_open(column, row - 1, key)) return;
     for (int x = column * kCell; x < (column + 1) * kCell; ++x) {
         const bool under_slope = std::ranges::any_of(
@@ -136,7 +136,7 @@ Canvas Terrain::picture() const {
     Canvas canvas;
     canvas.reserve({0, 0, cells.w * kCell, cells.h * kCell});
     canvas.area().each([&](int x, int y) {
-        const char key = cells_.at(x / kCell, y / kCell);
+        const Colour key = cells_.at(x / kCell, y / kCell);
         if (key != kClear) canvas.set(x, y, materials_.at(key).fill.repeated(x, y));
     });
     for (const auto draw : {&Terrain::draw_sides, &Terrain::draw_top}) {
@@ -152,7 +152,7 @@ Canvas Terrain::picture() const {
 std::vector<Terrain::Piece> Terrain::pieces() const {
     Canvas left_over = cells_;
     cells_.area().each([&](int column, int row) {
-        const char key = cells_.at(column, row);
+        const Colour key = cells_.at(column, row);
         if (key == kClear) return;
         const Material& material = materials_.at(key);
         const bool buried = material.one_way && cells_.at(column, row - 1) == key;
@@ -161,7 +161,7 @@ std::vector<Terrain::Piece> Terrain::pieces() const {
 
     std::vector<Piece> pieces;
     cells_.area().each([&](int column, int row) {
-        const char key = left_over.at(column, row);
+        const Colour key = left_over.at(column, row);
         if (key == kClear) return;
         const auto run_length = [&](int y) {
             int length = 0;

@@ -46,12 +46,12 @@ private:
     };
 
     void fill(const Box& box, char material, const Statement& statement);
-    bool is_open(int column, int row, char material) const;
+    bool is_open(int column, int row, Colour material) const;
     void draw_sides(Canvas& canvas, int column, int row) const;
     void draw_top(Canvas& canvas, int column, int row) const;
     void draw_slope(Canvas& canvas, const Slope& slope) const;
 
-    std::map<char, Material> materials_;
+    std::map<Colour, Material> materials_;
     Canvas cells_;
     std::vector<Slope> slopes_;
 };
