@@ -28,8 +28,7 @@ const CCode* script_of(int id) {
 }
 
 bool is_extension_function(int id) {
-    const ExtensionFunctionHooks& hooks = Code_ExtensionHooks();
-    return id >= kFirstExtensionId && hooks.exists && hooks.exists(id - kFirstExtensionId);
+    return id >= kFirstExtensionId && g_ExtensionHooks.exists(id - kFirstExtensionId);
 }
 
 bool names_function(int id) { return builtin_of(id) || script_of(id) || is_extension_function(id); }
@@ -109,8 +108,7 @@ bool RValue_IsCallable(const RValue& value) {
 
 int Code_Function_IdOfName(std::string_view name) {
     if (const int id = Script_IdOfName(name); id >= 0) return id;
-    const ExtensionFunctionHooks& hooks = Code_ExtensionHooks();
-    if (const int index = hooks.find ? hooks.find(name) : -1; index >= 0) return kFirstExtensionId + index;
+    if (const int index = g_ExtensionHooks.find(name); index >= 0) return kFirstExtensionId + index;
     return Builtin_Find(name);
 }
 
@@ -133,7 +131,7 @@ RValue VM_CallFunction(ZVObjectBase* self, ZVObjectBase* other, int function_id,
         return call_native(builtin->handler, self, other, Args(arguments, builtin->name.c_str()));
     }
     if (is_extension_function(function_id)) {
-        return Code_ExtensionHooks().call(function_id - kFirstExtensionId, self, other, arguments);
+        return g_ExtensionHooks.call(function_id - kFirstExtensionId, self, other, arguments);
     }
     Error_Raise("attempting to call invalid function with script index %d", function_id);
     return RValue::undefined();
@@ -173,10 +171,5 @@ RValue Struct_Construct(const RValue& constructor, ZVObjectBase* other, Values a
 }
 
 std::span<RValue> Script_CurrentArguments() { return g_current_arguments; }
-
-ExtensionFunctionHooks& Code_ExtensionHooks() {
-    static ExtensionFunctionHooks hooks;
-    return hooks;
-}
 
 }  // namespace skl

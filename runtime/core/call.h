@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "runtime/base/hook.h"
 #include "runtime/core/args.h"
 #include "runtime/core/code.h"
 #include "runtime/core/object.h"
@@ -81,11 +82,11 @@ RValue Struct_Construct(const RValue& constructor, ZVObjectBase* other, Values a
 std::span<RValue> Script_CurrentArguments();
 
 // The functions of extensions, by index. Set by the shell.
-struct ExtensionFunctionHooks {
-    int (*find)(std::string_view name) = nullptr;  // -1 for none
-    bool (*exists)(int index) = nullptr;
-    RValue (*call)(int index, ZVObjectBase* self, ZVObjectBase* other, Values arguments) = nullptr;
+struct ExtensionHooks {
+    Hook<int(std::string_view name)> find = [](std::string_view) { return -1; };  // -1 for none
+    Hook<bool(int index)> exists;
+    Hook<RValue(int index, ZVObjectBase* self, ZVObjectBase* other, Values arguments)> call;
 };
-ExtensionFunctionHooks& Code_ExtensionHooks();
+inline ExtensionHooks g_ExtensionHooks;
 
 }  // namespace skl

@@ -10,7 +10,7 @@ namespace {
 constexpr size_t kLongestMessage = 1023;
 
 std::string location_heading() {
-    const ErrorLocation where = Error_Hooks().locate ? Error_Hooks().locate() : ErrorLocation{};
+    const ErrorLocation where = g_ErrorHooks.locate();
     return format("FATAL ERROR in\naction number %d\nof %s\nfor object %s:\n\n\n", where.action,
                   where.event.c_str(), where.object.c_str());
 }
@@ -20,11 +20,6 @@ std::string location_heading() {
 ErrorState& Error_State() {
     static ErrorState state;
     return state;
-}
-
-ErrorHooks& Error_Hooks() {
-    static ErrorHooks hooks;
-    return hooks;
 }
 
 void Error_Raise(const char* pattern, ...) {
@@ -52,10 +47,9 @@ void Error_RaiseWithHeading(const std::string& heading, const std::string& messa
 }
 
 void Error_ReportUnhandled(const ZVSKLException& error) {
-    const ErrorHooks& hooks = Error_Hooks();
-    if (!hooks.intercept || !hooks.intercept(error)) {
+    if (!g_ErrorHooks.intercept(error)) {
         std::fputs(error.what(), stderr);
-        if (hooks.show) hooks.show(error.what());
+        g_ErrorHooks.show(error.what());
     }
     throw FatalExit{};
 }

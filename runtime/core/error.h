@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "runtime/base/hook.h"
 #include "runtime/base/scope.h"
 #include "runtime/base/text.h"
 
@@ -61,12 +62,12 @@ struct ErrorLocation {
 
 // Set by the shell.
 struct ErrorHooks {
-    ErrorLocation (*locate)() = nullptr;
+    Hook<ErrorLocation()> locate;
     // The game's own handler for unhandled errors, or the debugger; true when it dealt with the error.
-    bool (*intercept)(const ZVSKLException& error) = nullptr;
+    Hook<bool(const ZVSKLException& error)> intercept;
     // Shows the report to the user. It has been written to standard error already.
-    void (*show)(const std::string& report) = nullptr;
+    Hook<void(const std::string& report)> show;
 };
-ErrorHooks& Error_Hooks();
+inline ErrorHooks g_ErrorHooks;
 
 }  // namespace skl

@@ -3,6 +3,7 @@
 
 #include <string_view>
 
+#include "runtime/base/hook.h"
 #include "runtime/core/builtin_variable_names.h"
 #include "runtime/core/object.h"
 
@@ -46,7 +47,7 @@ inline bool Variable_WriteSlot(ZVObjectBase& object, int slot, RValue value) {
 
 // While set, asked before every write to an instance's variable. It raises its own error when it refuses.
 // Rollback uses it to keep managed instances read-only.
-inline bool (*g_InstanceWriteGuard)(ZVObjectBase& instance, int slot) = nullptr;
+inline Hook<bool(ZVObjectBase& instance, int slot)> g_InstanceWriteGuard;
 
 inline bool Variable_MayWrite(ZVObjectBase& object, int slot) {
     return !g_InstanceWriteGuard || !object.IsInstance() || g_InstanceWriteGuard(object, slot);

@@ -1,6 +1,7 @@
 #include "runtime/draw/surface_commands.h"
 
 #include "runtime/core/error.h"
+#include "runtime/data/debug_message.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/readback.h"
 #include "runtime/graphics/render_states.h"
@@ -28,7 +29,7 @@ int Surface_Create(int width, int height, SurfaceFormat pixel_format) {
                     static_cast<int>(pixel_format));
     } else {
         const int surface = GR_Surface_Create(width, height, kNoSurface, pixel_format);
-        Graphics_DebuggerMessage(format("Create %ix%i surface (id %i)", width, height, surface));
+        Debug_QueueMessage(format("Create %ix%i surface (id %i)", width, height, surface));
         return surface;
     }
     return kNoSurface;
@@ -42,7 +43,7 @@ void Surface_Free(int surface) {
             "surface stack.");
     }
     GR_Surface_Free(surface);
-    Graphics_DebuggerMessage(format("Free surface (id %i)", surface));
+    Debug_QueueMessage(format("Free surface (id %i)", surface));
 }
 
 bool Surface_Resize(int surface, int width, int height) {
@@ -61,7 +62,7 @@ bool Surface_Resize(int surface, int width, int height) {
         return false;
     }
     if (!GR_Surface_Resize(surface, width, height)) return false;
-    Graphics_DebuggerMessage(format("Resize surface to %ix%i (id %i)", width, height, surface));
+    Debug_QueueMessage(format("Resize surface to %ix%i (id %i)", width, height, surface));
     return true;
 }
 

@@ -26,8 +26,6 @@ struct Device {
     int white_pixel = kNoTexture;
 } state;
 
-GraphicsHooks hooks;
-
 bool GR_D3D_CreateDevice() {
     std::string error;
     state.gpu = state.factory(error);
@@ -72,7 +70,7 @@ bool GR_D3D_Init(GpuFactory factory, int width, int height, uint32_t flags) {
     Graphics_ResetRenderStates();
     Graphics_ShowPixels(Display_State().back_buffer);
     GR_D3D_Clear(kColourBlack);
-    if (hooks.overlay_init) hooks.overlay_init();
+    g_GraphicsHooks.overlay_init();
     state.white_pixel = GR_Texture_CreateFromBitmap(TBitmap(1, 1, kColourWhite | kAlphaMask));
     return true;
 }
@@ -126,12 +124,5 @@ PlatformTexture* Graphics_WhitePixel() {
 void Graphics_SetAntialias(int samples) { state.antialias = samples & Display_AAMask() ? samples : 0; }
 int Graphics_GetAntialias() { return state.antialias; }
 int Display_AAMask() { return state.gpu ? state.gpu->capabilities().multisample_mask : 0; }
-
-GraphicsHooks& Graphics_Hooks() { return hooks; }
-
-void Graphics_DebuggerMessage(const std::string& text) {
-    if (hooks.debugger_message && Data_LayerMode() && !g_GameData.header.debugger_disabled)
-        hooks.debugger_message(text);
-}
 
 }  // namespace skl

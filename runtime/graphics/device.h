@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "runtime/base/hook.h"
 #include "runtime/platform/gpu/gpu.h"
 
 namespace skl {
@@ -37,14 +38,10 @@ int Display_AAMask();
 
 // Set by the shell.
 struct GraphicsHooks {
-    void (*overlay_init)() = nullptr;
-    void (*overlay_begin_frame)() = nullptr;
-    void (*overlay_draw)() = nullptr;
-    void (*debugger_message)(const std::string& text) = nullptr;
+    Hook<void()> overlay_init;
+    Hook<void()> overlay_begin_frame;
+    Hook<void()> overlay_draw;
 };
-GraphicsHooks& Graphics_Hooks();
-
-// For an attached debugger, when the data file allows one.
-void Graphics_DebuggerMessage(const std::string& text);
+inline GraphicsHooks g_GraphicsHooks;
 
 }  // namespace skl

@@ -16,8 +16,6 @@
 namespace skl {
 namespace {
 
-constexpr int kProfileGroup = 6, kProfileStartFrame = 25, kProfileEndFrame = 26;
-
 constexpr int64_t kSecond = 1'000'000;
 constexpr int64_t kWakeEarly = 1500;  // so as not to sleep through the blank
 constexpr float kLongWaitPeriods = 1.1f;
@@ -86,12 +84,12 @@ void GR_D3D_BeginFrame() {
     GR_D3D_SetRenderTarget(0, GR_D3D_GetBackBufferTexture());
     state.frame_open = true;
     g_GraphicsCounters = {};
-    if (const auto begin = Graphics_Hooks().overlay_begin_frame) begin();
+    g_GraphicsHooks.overlay_begin_frame();
 }
 
 void GR_D3D_EndFrame() {
     if (!state.frame_open) return;
-    if (const auto draw = Graphics_Hooks().overlay_draw) draw();
+    g_GraphicsHooks.overlay_draw();
     VertexBuilder_Flush();
     state.frame_open = false;
 }
@@ -102,14 +100,14 @@ VsyncState& Vsync_State() { return state.vsync; }
 
 bool Start_Frame() {
     if (!Graphics_Device()) return false;
-    const ProfileScope profile(kProfileGroup, kProfileStartFrame);
+    const ProfileScope profile(ProfileRegion::StartFrame);
     GR_D3D_BeginFrame();
     return true;
 }
 
 bool End_Frame(bool present) {
     if (!Graphics_Device()) return false;
-    const ProfileScope profile(kProfileGroup, kProfileEndFrame);
+    const ProfileScope profile(ProfileRegion::EndFrame);
     GR_D3D_EndFrame();
     const int64_t start = Timing_GetMicroseconds();
     present ? Graphics_Present() : void(Graphics_WaitForVSync());

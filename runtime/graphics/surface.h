@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "runtime/base/hook.h"
 #include "runtime/base/matrix.h"
 #include "runtime/graphics/view.h"
 
@@ -84,13 +85,13 @@ struct SavedView {
 
 // How the target stack reaches the cameras; set by the shell. Without them the plain view area is used.
 struct SurfaceViewHooks {
-    std::optional<SavedView> (*save_active_camera)() = nullptr;
-    void (*show_with_default_camera)(const ViewArea& area) = nullptr;
-    void (*restore_camera)(const SavedView& saved) = nullptr;
+    Hook<std::optional<SavedView>()> save_active_camera;
+    Hook<void(const ViewArea& area)> show_with_default_camera;
+    Hook<void(const SavedView& saved)> restore_camera;
     // While the GUI is being drawn, sets up its view again and gives true.
-    bool (*reset_gui_view)() = nullptr;
+    Hook<bool()> reset_gui_view;
 };
-SurfaceViewHooks& GR_Surface_ViewHooks();
+inline SurfaceViewHooks g_SurfaceViewHooks;
 
 // Also starts the ids at 0 again.
 void Surfaces_Reset();

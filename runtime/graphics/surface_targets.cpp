@@ -29,16 +29,14 @@ struct TargetStack {
     std::vector<SurfaceStackEntry> entries;
 } stack;
 
-SurfaceViewHooks hooks;
-
 bool refuse(const char* message) {
     Error_Raise("%s", message);
     return false;
 }
 
 SavedView current_view() {
-    if (Data_LayerMode() && hooks.save_active_camera) {
-        if (const std::optional<SavedView> camera = hooks.save_active_camera()) return *camera;
+    if (Data_LayerMode()) {
+        if (const std::optional<SavedView> camera = g_SurfaceViewHooks.save_active_camera()) return *camera;
     }
     return {.area = g_View.area};
 }
@@ -46,14 +44,14 @@ SavedView current_view() {
 void show_whole(const SurfaceRecord& surface) {
     Graphics_SetViewport({0, 0, surface.width, surface.height});
     const ViewArea area{0, 0, static_cast<float>(surface.width), static_cast<float>(surface.height)};
-    const bool by_camera = Data_LayerMode() && hooks.show_with_default_camera;
-    by_camera ? hooks.show_with_default_camera(area) : Graphics_SetViewArea(area);
+    const bool by_camera = Data_LayerMode() && g_SurfaceViewHooks.show_with_default_camera;
+    by_camera ? g_SurfaceViewHooks.show_with_default_camera(area) : Graphics_SetViewArea(area);
 }
 
 void restore_view(const SurfaceStackEntry& entry) {
     Graphics_SetViewport(entry.viewport);
-    const bool by_camera = Data_LayerMode() && hooks.restore_camera;
-    by_camera ? hooks.restore_camera(entry.view) : Graphics_SetViewArea(entry.view.area);
+    const bool by_camera = Data_LayerMode() && g_SurfaceViewHooks.restore_camera;
+    by_camera ? g_SurfaceViewHooks.restore_camera(entry.view) : Graphics_SetViewArea(entry.view.area);
 }
 
 bool push_target(const SurfaceRecord& surface, PlatformTexture* texture) {
@@ -116,7 +114,7 @@ bool GR_Surface_ResetTarget() {
     if (changes && !Graphics_Device()) return false;
 
     const SurfaceStackEntry entry = pop_entry();
-    const bool back_in_gui = stack.entries.empty() && hooks.reset_gui_view && hooks.reset_gui_view();
+    const bool back_in_gui = stack.entries.empty() && g_SurfaceViewHooks.reset_gui_view();
     if (changes && !back_in_gui) restore_view(entry);
     return true;
 }
@@ -147,7 +145,5 @@ void GR_Surface_ForgetCamera(int camera_id) {
         if (entry.view.camera_id == camera_id) entry.view.camera_id = SavedView::kDestroyedCamera;
     }
 }
-
-SurfaceViewHooks& GR_Surface_ViewHooks() { return hooks; }
 
 }  // namespace skl

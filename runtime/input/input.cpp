@@ -20,11 +20,6 @@ struct Pause {
 
 }  // namespace
 
-InputHooks& IO_Hooks() {
-    static InputHooks hooks;
-    return hooks;
-}
-
 void IO_Init(bool system_pads) {
     IO_Shutdown();
     Gamepad_Init(system_pads);

@@ -1,17 +1,18 @@
 // The life of the input devices, and their step in each frame.
 #pragma once
 
+#include "runtime/base/hook.h"
 #include "runtime/platform/window.h"
 
 namespace skl {
 
 // What input needs to know about how the game is shown. Set by the shell.
 struct InputHooks {
-    ScreenPoint (*window_to_gui)(ScreenPoint) = [](ScreenPoint point) { return point; };
+    Hook<ScreenPoint(ScreenPoint)> window_to_gui = [](ScreenPoint point) { return point; };
     // The size of the GUI layer; -1 where the game set none.
-    ScreenSize (*gui_size)() = [] { return ScreenSize{-1, -1}; };
+    Hook<ScreenSize()> gui_size = [] { return ScreenSize{-1, -1}; };
 };
-InputHooks& IO_Hooks();
+inline InputHooks g_InputHooks;
 
 // Without `system_pads` the machine's controllers are left alone.
 void IO_Init(bool system_pads = false);

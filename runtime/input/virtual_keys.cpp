@@ -34,7 +34,7 @@ struct State {
 bool is_touched(const VirtualKey& key) {
     return std::ranges::any_of(Pointer_FrameCopy(), [&](const TouchPointer& pointer) {
         if (!pointer.active) return false;
-        const ScreenPoint point = IO_Hooks().window_to_gui(pointer.position);
+        const ScreenPoint point = g_InputHooks.window_to_gui(pointer.position);
         return point.x >= key.left && point.x < key.right && point.y >= key.top && point.y < key.bottom;
     });
 }
@@ -114,7 +114,7 @@ void VirtualKey_Update() {
 
 void VirtualKey_DrawAll() {
     if (std::ranges::none_of(g.keys, is_visible)) return;
-    const ScreenSize gui = IO_Hooks().gui_size();
+    const ScreenSize gui = g_InputHooks.gui_size();
     const PixelRect game_area = Graphics_GetAppSurfaceRect();
     const Axis x{gui.width, Graphics_GetWindowWidth(), game_area.x};
     const Axis y{gui.height, Graphics_GetWindowHeight(), game_area.y};

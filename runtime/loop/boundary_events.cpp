@@ -1,4 +1,5 @@
 // The events of instances that leave the room or a view, or cross its edge.
+#include "runtime/core/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/loop/stages.h"
 #include "runtime/world/cameras/camera.h"
@@ -129,7 +130,7 @@ void perform_view_events(const ShownAreas& areas, int first_subtype, Fires fires
 }  // namespace
 
 void HandleOther() {
-    const ProfileScope mark = Profile_Mark(FrameMark::HandleOther);
+    const ProfileScope profile(ProfileRegion::HandleOther);
     const CRoom& room = *g_World.room;
     perform_room_events(room);
     if (!room.views_enabled) return;

@@ -1,4 +1,5 @@
 // The collision stage: performs the Collision events, and keeps solid instances from passing into others.
+#include "runtime/core/profile.h"
 #include "runtime/loop/stages.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/objects/object_lists.h"
@@ -44,7 +45,7 @@ void collide_managed(const CObjectDef& first, const CObjectDef& second) {
 }  // namespace
 
 void HandleCollision() {
-    const ProfileScope mark = Profile_Mark(FrameMark::HandleCollision);
+    const ProfileScope profile(ProfileRegion::HandleCollision);
     for (const auto [a, b] : Instance_FindCollisionPairs()) {
         if (either_has(*a, *b, InstanceFlag::kDeactivated) || !a->CollisionInstance(*b, false)) continue;
         // So that two that rest against each other meet again in the next step.

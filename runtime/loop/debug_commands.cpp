@@ -6,13 +6,13 @@
 #include "runtime/core/console.h"
 #include "runtime/core/gc.h"
 #include "runtime/core/memory.h"
+#include "runtime/data/debug_message.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/platform/process.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/ds/registry.h"
-#include "runtime/world/debug_message.h"
 #include "runtime/world/motion/motion_grid.h"
 #include "runtime/world/motion/path.h"
 #include "runtime/world/rooms/room_table.h"
@@ -49,7 +49,7 @@ int count_existing(int slots, bool (*exists)(int index)) {
 
 void report_resources(const Report& report) {
     if (!report.quiet) g_DebugConsole.Output("Resource Counts\n");
-    const ParticleUsage particles = g_ParticleUsageHook ? g_ParticleUsageHook() : ParticleUsage{};
+    const ParticleUsage particles = g_ParticleUsageHook();
     report.add_table("list", "DS Lists", DS_GetUsage(DsKind::List));
     report.add_table("map", "DS Maps", DS_GetUsage(DsKind::Map));
     report.add_table("queue", "DS Queues", DS_GetUsage(DsKind::Queue));

@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "runtime/base/hook.h"
 #include "runtime/base/slots.h"
 #include "runtime/core/value.h"
 
@@ -21,7 +22,7 @@ struct ParticleUsage {
     int emitters = 0;
 };
 // Set by the shell.
-inline ParticleUsage (*g_ParticleUsageHook)() = nullptr;
+inline Hook<ParticleUsage()> g_ParticleUsageHook;
 
 // One line on the console, and for an attached debugger.
 void Debug_ShowMessage(const std::string& text);

@@ -5,6 +5,7 @@
 #include "runtime/base/numeric.h"
 #include "runtime/core/console.h"
 #include "runtime/core/gc.h"
+#include "runtime/core/profile.h"
 #include "runtime/core/unhandled.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/launch_options.h"
@@ -74,7 +75,7 @@ void wait_for_frame() {
     const std::optional<int> rate = tick_frame_rate();
     Vsync_State().target_fps = rate.value_or(kDefaultRate);
     if (!g_Frame.pacing_enabled || leave_pacing_to_display(rate) || !rate) return;
-    const ProfileScope mark = Profile_Mark(FrameMark::RoomSpeedSync);
+    const ProfileScope profile(ProfileRegion::RoomSpeedSync);
     // A busy system wakes the game late. The next wait makes up for it, or the game would run slow.
     const int64_t wait = time_left_in_frame(*rate) - overslept;
     if (wait <= 0) return;
@@ -154,7 +155,7 @@ int Run_Frame() {
 }
 
 void DoAStep() {
-    const ProfileScope mark = Profile_Mark(FrameMark::DoAStep);
+    const ProfileScope profile(ProfileRegion::DoAStep);
     if (g_Frame.step_override) return g_Frame.step_override();
     Run_StepPrologue();
     SaveGame_PerformQueuedLoad();

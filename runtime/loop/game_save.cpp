@@ -4,6 +4,7 @@
 
 #include "runtime/core/console.h"
 #include "runtime/core/error.h"
+#include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
 #include "runtime/input/virtual_keys.h"
 #include "runtime/storage/buffer/buffer_table.h"
@@ -13,7 +14,6 @@
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/cameras/views.h"
 #include "runtime/world/collision/collision_tree.h"
-#include "runtime/world/debug_message.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 

@@ -1,6 +1,7 @@
 #include "runtime/loop/room_render.h"
 
 #include "runtime/base/colour.h"
+#include "runtime/core/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/shader.h"
@@ -61,7 +62,7 @@ void run_draw_event(const RectF& area, DrawEvent event) {
 
 // For the view that is set up.
 void DrawTheRoom(const CRoom& room) {
-    const ProfileScope mark = Profile_Mark(FrameMark::DrawTheRoom);
+    const ProfileScope profile(ProfileRegion::DrawTheRoom);
     const RectF area = g_View.bounds;
     if (room.clear_display_buffer || room.show_background_colour) {
         const int flags = room.show_background_colour ? kClearAll : kClearDepthStencil;
@@ -196,11 +197,6 @@ void Render_Reset() {
     Gui_State() = {};
     GR_Surface_Application().width = g_GameData.header.window_width;
     GR_Surface_Application().height = g_GameData.header.window_height;
-    Camera_ConnectToSurfaces();
-    GR_Surface_ViewHooks().reset_gui_view = [] {
-        if (Gui_State().drawing) Draw_ResetGUIView();
-        return Gui_State().drawing;
-    };
 }
 
 void Render_EnableApplicationSurface(bool enable) {
@@ -212,7 +208,7 @@ void Render_EnableApplicationSurface(bool enable) {
 
 void DrawRoom() {
     if (!g_World.room) return;
-    const ProfileScope mark = Profile_Mark(FrameMark::DrawRoom);
+    const ProfileScope profile(ProfileRegion::DrawRoom);
     prepare_application_surface();
     const bool into_surface = GR_Surface_Exists(GR_Surface_Application().id);
     draw_scene(*g_World.room, into_surface);

@@ -16,7 +16,7 @@ struct RenderSettings {
 };
 RenderSettings& Render_Settings();
 
-// Puts back the settings of the surface and the GUI, and lets surface targets restore cameras and the GUI.
+// Puts back the settings of the surface and the GUI.
 void Render_Reset();
 
 // From the next frame on. Switched on again, the surface has the size that it had.

@@ -1,5 +1,6 @@
 // The update of a step: its stages in their fixed order, and the simpler ones among them.
 #include "runtime/base/numeric.h"
+#include "runtime/core/profile.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/loop/frame.h"
 #include "runtime/loop/input_events.h"
@@ -49,7 +50,7 @@ void perform_resize_event() {
 }
 
 void HandleStep(CRoom& room, StepEvent kind) {
-    const ProfileScope mark = Profile_Mark(FrameMark::HandleStep);
+    const ProfileScope profile(ProfileRegion::HandleStep);
     g_WorldHooks.sequences.perform_event_for_room(room, kEventStep, kind);
     PerformEventPass(kEventStep, kind);
 }
@@ -76,7 +77,7 @@ template <typename... Stages>
 bool run_stages(Stages&&... stages) {
     const auto run = [](auto& stage) {
         stage();
-        const ProfileScope mark = Profile_Mark(FrameMark::UpdateActiveLists);
+        const ProfileScope profile(ProfileRegion::UpdateActiveLists);
         Run_FlushPendingChanges();
         return !RoomChangePending();
     };
@@ -86,7 +87,7 @@ bool run_stages(Stages&&... stages) {
 }  // namespace
 
 void HandleAlarm() {
-    const ProfileScope mark = Profile_Mark(FrameMark::HandleAlarm);
+    const ProfileScope profile(ProfileRegion::HandleAlarm);
     const EventPass pass;
     for (int alarm = 0; alarm < kAlarmCount; ++alarm) {
         ForEachInstanceWithEvent(pass, kEventAlarm, alarm, [alarm](CInstance& instance) {
@@ -136,7 +137,7 @@ void Run_Update() {
     };
     const auto motion = [&] {
         hooks.sequences.dispatch_broadcast_messages();
-        const ProfileScope mark = Profile_Mark(FrameMark::HandleInstanceMovement);
+        const ProfileScope profile(ProfileRegion::HandleInstanceMovement);
         if (room.physics_world)
             hooks.physics.update(room, to_int(Run_GetRoomSpeed()), needs.paths);
         else

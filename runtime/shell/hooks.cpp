@@ -1,44 +1,86 @@
+// One function for each module, in the order of runtime/order.txt, gives what it offers to those below it.
 #include "runtime/shell/hooks.h"
 
 #include "runtime/base/numeric.h"
+#include "runtime/graphics/effects/effect.h"
+#include "runtime/graphics/surface.h"
+#include "runtime/graphics/textures/load_manager.h"
 #include "runtime/input/input.h"
 #include "runtime/loop/error_handler.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/loop/gui_view.h"
+#include "runtime/sprites/image_loads.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/async.h"
+#include "runtime/world/cameras/camera.h"
 #include "runtime/world/instances/instance.h"
-#include "runtime/world/layers/layer_effects.h"
+#include "runtime/world/world.h"
 
 namespace skl {
 namespace {
 
-void connect_core() {
-    Error_Hooks() = {
-        .locate = Event_Locate, .intercept = Error_RunUnhandledHandler, .show = Error_ShowDialog};
-    Code_ExtensionHooks() = Extension_FunctionHooks();
+void connect_sprites() {
+    g_TextureLoadHooks.first_frame_slot = Sprite_FirstFramePage;
+    g_TextureLoadHooks.step_image_loads = ImageLoad_StepAll;
+    g_EffectHooks.find_sprite = Sprite_Find;
+    g_EffectHooks.sprite_sampler = Sprite_EffectSampler;
 }
 
-void connect_storage() { Async_Hooks().perform_event = PerformAsyncEvent; }
+void connect_world() {
+    g_ErrorHooks.locate = Event_Locate;
+    g_AsyncHooks.perform_event = PerformAsyncEvent;
+    g_SurfaceViewHooks.save_active_camera = Camera_SaveActive;
+    g_SurfaceViewHooks.show_with_default_camera = [](const ViewArea& area) {
+        Camera_ApplyDefaultViewArea(area);
+    };
+    g_SurfaceViewHooks.restore_camera = Camera_Restore;
+    g_EffectHooks.in_draw_event = [] {
+        return g_World.event.type == kEventDraw && g_World.event.number == kDrawNormal;
+    };
+    g_SpriteHooks.invalidate_instance_boxes = Instance_InvalidateBoxesOfSprite;
+}
 
-void connect_sprites() { g_SpriteHooks.invalidate_instance_boxes = Instance_InvalidateBoxesOfSprite; }
+void connect_skeletons() {}
 
-void connect_input() {
-    IO_Hooks().window_to_gui = [](ScreenPoint point) {
-        const GuiPoint gui = Graphics_WindowToGUI(point.x, point.y);
+void connect_particles() {}
+
+void connect_physics() {}
+
+void connect_sequences() {}
+
+void connect_loop() {
+    g_ErrorHooks.intercept = Error_RunUnhandledHandler;
+    g_ErrorHooks.show = Error_ShowDialog;
+    g_ExtensionHooks.find = Extension_FindFunction;
+    g_ExtensionHooks.exists = Extension_FunctionExists;
+    g_ExtensionHooks.call = Extension_CallFunction;
+    g_SurfaceViewHooks.reset_gui_view = [] {
+        if (Gui_State().drawing) Draw_ResetGUIView();
+        return Gui_State().drawing;
+    };
+    g_InputHooks.window_to_gui = [](ScreenPoint point) {
+        const auto gui = Graphics_WindowToGUI(point.x, point.y);
         return ScreenPoint{to_int(gui.x), to_int(gui.y)};
     };
-    IO_Hooks().gui_size = [] { return ScreenSize{Gui_State().width, Gui_State().height}; };
+    g_InputHooks.gui_size = [] { return ScreenSize{Gui_State().width, Gui_State().height}; };
 }
+
+void connect_debug() {}
+
+void connect_rollback() {}
 
 }  // namespace
 
 void Shell_ConnectModules() {
-    connect_core();
-    connect_storage();
-    Effects_ConnectToWorld();
     connect_sprites();
-    connect_input();
+    connect_world();
+    connect_skeletons();
+    connect_particles();
+    connect_physics();
+    connect_sequences();
+    connect_loop();
+    connect_debug();
+    connect_rollback();
 }
 
 }  // namespace skl

@@ -12,9 +12,6 @@
 namespace skl {
 namespace {
 
-constexpr int kProfileGroup = 6;
-constexpr int kProfilePreciseCollision = 3;
-
 // Below this many degrees, the tests against shapes take an instance as unrotated.
 constexpr float kLeastAngle = 0.0001f;
 
@@ -260,7 +257,7 @@ bool CSprite::CollideLine(const SpritePlacement& at, int x1, int y1, int x2, int
 
 bool CSprite::CollideSprite(const SpritePlacement& at, const CSprite* other,
                             const SpritePlacement& other_at) const {
-    const ProfileScope profile(kProfileGroup, kProfilePreciseCollision);
+    const ProfileScope profile(ProfileRegion::PreciseCollision);
     if (!other || !has_area(at) || !has_area(other_at)) return false;
 
     const PixelArea area = touched(overlap(at.bbox, other_at.bbox));
@@ -274,7 +271,7 @@ bool CSprite::CollideSprite(const SpritePlacement& at, const CSprite* other,
 
 bool CSprite::CollideSpriteInteger(const SpritePlacement& at, const CSprite* other,
                                    const SpritePlacement& other_at) const {
-    const ProfileScope profile(kProfileGroup, kProfilePreciseCollision);
+    const ProfileScope profile(ProfileRegion::PreciseCollision);
     if (!other || !has_area(at) || !has_area(other_at)) return false;
     if (num_subimages <= 0 || other->num_subimages <= 0) return false;
 

@@ -30,8 +30,7 @@ bool load_image(CSprite& sprite, ByteView data, const SpriteImport& import,
 }
 
 bool load_skeleton(CSprite& sprite, const std::string& name) {
-    return has_extension(name, ".json") && g_SpriteHooks.load_skeleton_file &&
-           g_SpriteHooks.load_skeleton_file(sprite, name);
+    return has_extension(name, ".json") && g_SpriteHooks.load_skeleton_file(sprite, name);
 }
 
 bool load_file(CSprite& sprite, const std::string& name, const SpriteImport& import) {
@@ -44,7 +43,7 @@ bool load_vector_file(CSprite& sprite, const std::string& name, int xorig, int y
     const std::optional<Bytes> data = LoadSave_ReadEitherArea(name);
     sprite.type = SpriteKind::Vector;
     sprite.SetOffset(xorig, yorig);
-    return data && g_SpriteHooks.read_vector && g_SpriteHooks.read_vector(sprite, ByteReader(*data));
+    return data && g_SpriteHooks.read_vector(sprite, ByteReader(*data));
 }
 
 ImageLoadStatus fill_from_download(int index, const HttpResult& result, const SpriteImport& import) {

@@ -64,12 +64,12 @@ void read_kind_block(CSprite& sprite, DataReader& record) {
             return;
         case SpriteKind::Vector:
             if (record.u32() >= kFirstVectorVersionWithImages) read_frames(sprite, record);
-            if (g_SpriteHooks.read_vector) g_SpriteHooks.read_vector(sprite, record);
+            g_SpriteHooks.read_vector(sprite, record);
             return;
         case SpriteKind::Skeleton:
             read_frames(sprite, record);
             sprite.num_subimages = INT32_MAX;
-            if (g_SpriteHooks.read_skeleton) g_SpriteHooks.read_skeleton(sprite, record);
+            g_SpriteHooks.read_skeleton(sprite, record);
             return;
     }
     throw ReadError(format("the sprite %s is of no known kind", sprite.name.c_str()));

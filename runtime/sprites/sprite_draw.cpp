@@ -15,10 +15,6 @@
 namespace skl {
 namespace {
 
-constexpr int kProfileGroup = 6;
-constexpr int kProfileSpriteDraw = 15;
-constexpr int kProfileSpriteDrawSimple = 16;
-
 // The number by which the message of a failed draw tells the operation.
 enum class Operation {
     Draw = 0,
@@ -115,24 +111,24 @@ bool Sprite_SphereInView(float x, float y, float radius) {
 
 void CSprite::Draw(const SpritePose& pose) const {
     if (!has_frame(*this, pose.image_index)) return;
-    const ProfileScope profile(kProfileGroup, kProfileSpriteDraw);
+    const ProfileScope profile(ProfileRegion::SpriteDraw);
     draw_posed(*this, floor_to_int(pose.image_index), pose, Operation::Draw);
 }
 
 void CSprite::DrawInstance(CInstance* instance, const SpritePose& pose) const {
     if (num_subimages <= 0) return;
-    const ProfileScope profile(kProfileGroup, kProfileSpriteDraw);
+    const ProfileScope profile(ProfileRegion::SpriteDraw);
     const ScopedValue drawing(g_DrawInstance, instance);
     draw_posed(*this, to_int(pose.image_index), pose, Operation::Instance);
 }
 
 void CSprite::DrawSimple(float image_index, float x, float y) const {
-    const ProfileScope profile(kProfileGroup, kProfileSpriteDrawSimple);
+    const ProfileScope profile(ProfileRegion::SpriteDrawSimple);
     if (has_frame(*this, image_index)) draw_simple(*this, image_index, x, y, Operation::Simple);
 }
 
 void CSprite::DrawInstanceSimple(CInstance* instance, float image_index, float x, float y) const {
-    const ProfileScope profile(kProfileGroup, kProfileSpriteDrawSimple);
+    const ProfileScope profile(ProfileRegion::SpriteDrawSimple);
     const ScopedValue drawing(g_DrawInstance, instance);
     if (num_subimages > 0) draw_simple(*this, image_index, x, y, Operation::InstanceSimple);
 }

@@ -5,7 +5,9 @@
 
 #include "runtime/base/text.h"
 #include "runtime/core/gc.h"
-#include "runtime/graphics/textures/load_manager.h"
+#include "runtime/graphics/effects/effect.h"
+#include "runtime/graphics/textures/residency.h"
+#include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/sprites/image_loads.h"
 #include "runtime/sprites/nine_slice.h"
 
@@ -41,12 +43,6 @@ bool in_table(int index) { return static_cast<size_t>(index) < g_table.sprites.s
 CSprite* place_new(int index, std::unique_ptr<CSprite> sprite) {
     sprite->name = format("__newsprite%d", index);
     return g_table.Place(index, std::move(sprite));
-}
-
-int first_frame_slot(int index) {
-    const CSprite* sprite = Sprite_Get(index);
-    const TexturePageEntry* entry = sprite ? sprite->GetFrameTexture(0) : nullptr;
-    return entry ? entry->page : kNoTexture;
 }
 
 }  // namespace
@@ -91,10 +87,21 @@ bool Sprite_Delete(int index) {
     return true;
 }
 
-void Sprite_Init() {
-    Sprite_FreeAll();
-    g_TextureLoadHooks = {.first_frame_slot = first_frame_slot, .step_image_loads = ImageLoad_StepAll};
+int Sprite_FirstFramePage(int index) {
+    const CSprite* sprite = Sprite_Get(index);
+    const TexturePageEntry* entry = sprite ? sprite->GetFrameTexture(0) : nullptr;
+    return entry ? entry->page : kNoTexture;
 }
+
+std::optional<EffectSampler> Sprite_EffectSampler(int index) {
+    const CSprite* sprite = Sprite_Get(index);
+    if (!sprite || sprite->type != SpriteKind::Bitmap) return {};
+    const TexturePageEntry* frame = sprite->GetFrameTexture(0);
+    return EffectSampler{frame ? GR_Texture_GetPlatformTexture(frame->page) : nullptr, sprite->width,
+                         sprite->height};
+}
+
+void Sprite_Init() { Sprite_FreeAll(); }
 
 void Sprite_LoadChunk(Chunk chunk) {
     const std::vector<std::optional<DataReader>> records = chunk.body.sparse_list();

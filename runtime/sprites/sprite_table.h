@@ -3,9 +3,12 @@
 
 #include <string_view>
 
+#include "runtime/base/hook.h"
 #include "runtime/sprites/sprite.h"
 
 namespace skl {
+
+struct EffectSampler;
 
 // Null for an index outside the table and for a hole.
 CSprite* Sprite_Get(int index);
@@ -34,6 +37,11 @@ inline ExtensionSprite Sprite_AddForExtension(int a, int b, int c, int d) {
     return {Sprite_AddBlank(), c, a, b, d};
 }
 
+// The texture slot of its first frame, or kNoTexture.
+int Sprite_FirstFramePage(int index);
+// Its first frame as an effect samples it; nothing unless it is a bitmap.
+std::optional<EffectSampler> Sprite_EffectSampler(int index);
+
 // Before the data file is read.
 void Sprite_Init();
 // The chunk SPRT.
@@ -46,18 +54,16 @@ void Sprite_FreeAll();
 // Set by the shell. Without its hook, a sprite of another kind than bitmap has nothing to show.
 struct SpriteHooks {
     // The sprite's frames, box or origin have changed under its instances.
-    void (*invalidate_instance_boxes)(int sprite) = nullptr;
+    Hook<void(int sprite)> invalidate_instance_boxes;
 
     // These read their block of a SPRT record, or a whole file, into the sprite.
-    bool (*read_vector)(CSprite& sprite, ByteReader block) = nullptr;
-    void (*read_skeleton)(CSprite& sprite, DataReader block) = nullptr;
-    bool (*load_skeleton_file)(CSprite& sprite, const std::string& name) = nullptr;
-    void (*read_sequence)(CSprite& sprite, DataReader record) = nullptr;
+    Hook<bool(CSprite& sprite, ByteReader block)> read_vector;
+    Hook<void(CSprite& sprite, DataReader block)> read_skeleton;
+    Hook<bool(CSprite& sprite, const std::string& name)> load_skeleton_file;
+    Hook<void(CSprite& sprite, DataReader record)> read_sequence;
 };
 inline SpriteHooks g_SpriteHooks;
 
-inline void Sprite_InvalidateInstanceBBoxes(int sprite) {
-    if (g_SpriteHooks.invalidate_instance_boxes) g_SpriteHooks.invalidate_instance_boxes(sprite);
-}
+inline void Sprite_InvalidateInstanceBBoxes(int sprite) { g_SpriteHooks.invalidate_instance_boxes(sprite); }
 
 }  // namespace skl

@@ -19,7 +19,6 @@ struct AsyncState {
     std::vector<std::function<void()>> deferred;
     std::atomic<int> next_id = 0;
     int load_map = -1;
-    AsyncHooks hooks;
 };
 
 // Never destroyed: a request's destructor needs tables that may be gone by then.
@@ -146,12 +145,10 @@ void Async_ProcessRequests() {
 void Async_DispatchEvent(int event) {
     const bool unassigned = event == 65 || (event > kAsyncSystem && event < kAsyncAudioPlaybackEnded);
     if (event < kAsyncImageLoaded || event > kAsyncAudioPlaybackEnded || unassigned) return;
-    if (state().hooks.perform_event) state().hooks.perform_event(event);
+    g_AsyncHooks.perform_event(event);
 }
 
 int& Async_LoadMap() { return state().load_map; }
-
-AsyncHooks& Async_Hooks() { return state().hooks; }
 
 void Async_Reset() {
     take_all(state().deferred);

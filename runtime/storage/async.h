@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 
+#include "runtime/base/hook.h"
 #include "runtime/storage/ds/map.h"
 
 namespace skl {
@@ -78,9 +79,9 @@ int& Async_LoadMap();
 
 struct AsyncHooks {
     // Performs the Other event of that number for the room's sequences and all instances.
-    void (*perform_event)(int event) = nullptr;
+    Hook<void(int event)> perform_event;
 };
-AsyncHooks& Async_Hooks();
+inline AsyncHooks g_AsyncHooks;
 
 // Drops all requests undelivered, which aborts transfers.
 void Async_Reset();

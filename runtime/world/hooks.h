@@ -1,12 +1,12 @@
-// Where the world calls the modules above it: sequences, physics, particles, skeletons, the network and the
-// debugger. The shell fills in those that are built; an empty hook does nothing and gives zero.
+// Where the world and the loop call sequences, physics, particles, skeletons, the network and the debugger.
+// Empty hooks are drafts. One that only loop/ calls becomes a plain call once its module stands before loop/.
 #pragma once
 
 #include <memory>
 #include <optional>
-#include <string>
 #include <vector>
 
+#include "runtime/base/hook.h"
 #include "runtime/world/instances/instance.h"
 
 namespace skl {
@@ -14,27 +14,6 @@ namespace skl {
 class DataReader;
 struct ParticleSystemElement;
 struct SequenceElement;
-
-template <typename Signature>
-class Hook;
-
-template <typename Result, typename... Parameters>
-class Hook<Result(Parameters...)> {
-public:
-    using Function = Result (*)(Parameters...);
-
-    Hook& operator=(Function function) {
-        function_ = function;
-        return *this;
-    }
-    explicit operator bool() const { return function_ != nullptr; }
-    Result operator()(Parameters... arguments) const {
-        return function_ ? function_(arguments...) : Result();
-    }
-
-private:
-    Function function_ = nullptr;
-};
 
 // The animation state of an instance with a skeletal sprite. It is posed by the instance's image index,
 // position, scales and angle.
@@ -137,7 +116,6 @@ struct WorldHooks {
     } network;
 
     struct {
-        Hook<void(const std::string&)> send_message;
         Hook<bool()> is_restarting;
         Hook<void()> apply_breakpoint_reset;
         Hook<void()> tick;

@@ -14,27 +14,9 @@ SceneTest::SceneTest() {
     game.rooms = {{.name = "first"}, {.name = "second"}};
 }
 
-int SceneTest::add_object(pack::ObjectRecord record) {
-    game.objects.emplace_back(std::move(record));
-    return static_cast<int>(game.objects.size()) - 1;
-}
-
 int SceneTest::add_sprite(pack::Sprite sprite) {
     game.sprites.push_back(std::move(sprite));
     return static_cast<int>(game.sprites.size()) - 1;
-}
-
-void SceneTest::on(int object, int type, int subtype, Handler handler) {
-    const std::string name = format("skl_Object_%d_%d_%d", object, type, subtype);
-    game.objects.at(object)->events.push_back({type, subtype, name});
-    define(name, [handler](ZVObjectBase* self, ZVObjectBase* other, const Args&) {
-        handler(*CInstance::From(self), *CInstance::From(other));
-        return RValue();
-    });
-}
-
-void SceneTest::log_event(int object, int type, int subtype, std::string text) {
-    on(object, type, subtype, [this, text](CInstance&, CInstance&) { log.push_back(text); });
 }
 
 void SceneTest::use_integer_boxes(bool enabled) {

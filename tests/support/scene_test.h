@@ -1,35 +1,25 @@
-// The running engine with short ways to make objects, give them events and put instances in the room.
+// The engine with a sprite and two rooms, and short ways to put instances in them and reach their variables.
 #pragma once
 
 #include "runtime/core/variables.h"
 #include "runtime/world/instances/commands.h"
-#include "tests/support/engine_test.h"
+#include "tests/support/event_test.h"
 
 namespace skl::test {
 
-class SceneTest : public EngineTest {
+class SceneTest : public EventTest {
 public:
-    using Handler = std::function<void(CInstance& self, CInstance& other)>;
-    using Log = std::vector<std::string>;
-
     // Sprite kBlock is a solid square of 16 pixels with its origin at the top left. There are two empty rooms
     // of 640 by 480.
     static constexpr int kBlock = 0;
     SceneTest();
 
-    // Before boot(). These give the index.
-    int add_object(pack::ObjectRecord record);
+    // Before boot(). Gives its index.
     int add_sprite(pack::Sprite sprite);
-    void on(int object, int type, int subtype, Handler handler);
-    // The event appends the text to the log.
-    void log_event(int object, int type, int subtype, std::string text);
     void use_integer_boxes(bool enabled = true);
 
     // After boot().
     CInstance& create(int object, float x = 0, float y = 0);
-    Log take_log() { return std::exchange(log, {}); }
-
-    Log log;
 };
 
 // A variable by its name.

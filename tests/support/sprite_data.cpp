@@ -1,7 +1,9 @@
 #include "tests/support/sprite_data.h"
 
 #include "runtime/data/container.h"
+#include "runtime/graphics/textures/load_manager.h"
 #include "runtime/graphics/textures/texture_groups.h"
+#include "runtime/sprites/image_loads.h"
 #include "runtime/storage/storage.h"
 #include "tests/support/graphics_test.h"
 
@@ -20,6 +22,7 @@ TBitmap picture(const std::vector<std::string>& rows) {
 SpriteData::SpriteData() {
     Storage_Init(bundle.path().string(), saves.path().string());
     Sprite_Init();
+    g_TextureLoadHooks = {.first_frame_slot = Sprite_FirstFramePage, .step_image_loads = ImageLoad_StepAll};
 }
 
 SpriteData::~SpriteData() {

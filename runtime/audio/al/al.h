@@ -1,4 +1,4 @@
-// ZVOpenAL, the runtime's own audio layer in the manner of OpenAL: sources that play buffers to a listener.
+// The mixing layer: sources play buffers to a listener, and are mixed into the sound output.
 //
 // Any thread may call. Nothing throws: a failing call leaves a code for alGetError, which is kept per thread.
 // Without a context, and for an id that names nothing, setters do nothing.

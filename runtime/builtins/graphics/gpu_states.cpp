@@ -4,6 +4,7 @@
 #include "runtime/base/numeric.h"
 #include "runtime/builtins/graphics/gpu_arguments.h"
 #include "runtime/builtins/typed_builtin.h"
+#include "runtime/data/debug_message.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/textures/platform_texture.h"
@@ -228,7 +229,7 @@ SKL_BUILTIN(draw_flush, 0) {
 SKL_BUILTIN(draw_texture_flush, 0) {
     VertexBuilder_Flush();
     GR_D3D_FlushAllTextures(false);
-    Graphics_DebuggerMessage("Flushed all textures");
+    Debug_QueueMessage("Flushed all textures");
     result = 0;
 }
 

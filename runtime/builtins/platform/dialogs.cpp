@@ -4,13 +4,13 @@
 #include <cstdlib>
 
 #include "runtime/builtins/builtins.h"
+#include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/text.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/storage/async_dialogs.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/highscore.h"
-#include "runtime/world/debug_message.h"
 
 namespace skl {
 namespace {

@@ -14,13 +14,11 @@ struct EffectsManager {
     int64_t frame = 0;
 } manager;
 
-EffectHooks hooks;
-
 RValue value_of(const EffectDatum& datum) {
     if (const float* real = std::get_if<float>(&datum)) return *real;
     if (const int32_t* integer = std::get_if<int32_t>(&datum)) return RValue::int32(*integer);
     const std::string& sprite = std::get<std::string>(datum);
-    return RValue::int32(hooks.find_sprite && !sprite.empty() ? hooks.find_sprite(sprite) : -1);
+    return RValue::int32(sprite.empty() ? -1 : g_EffectHooks.find_sprite(sprite));
 }
 
 RValue member_or_undefined(ZVObjectBase& object, std::string_view name) {
@@ -153,7 +151,5 @@ void Effects_Shutdown() {
     TempSurface_FreeAll();
     Effects_FreeDefinitions();
 }
-
-EffectHooks& Effects_Hooks() { return hooks; }
 
 }  // namespace skl

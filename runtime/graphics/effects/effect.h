@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "runtime/base/hook.h"
 #include "runtime/core/call.h"
 #include "runtime/graphics/effects/definition.h"
 
@@ -75,10 +76,10 @@ struct EffectSampler {
 
 // Set by the shell.
 struct EffectHooks {
-    bool (*in_draw_event)() = nullptr;  // the plain Draw event, not its Begin, End or GUI kinds
-    int (*find_sprite)(std::string_view name) = nullptr;
-    std::optional<EffectSampler> (*sprite_sampler)(int sprite) = nullptr;  // only for bitmap sprites
+    Hook<bool()> in_draw_event;  // the plain Draw event, not its Begin, End or GUI kinds
+    Hook<int(std::string_view name)> find_sprite = [](std::string_view) { return -1; };
+    Hook<std::optional<EffectSampler>(int sprite)> sprite_sampler;  // only for bitmap sprites
 };
-EffectHooks& Effects_Hooks();
+inline EffectHooks g_EffectHooks;
 
 }  // namespace skl

@@ -22,12 +22,7 @@ RValue method() {
     });
 }
 
-bool in_draw_event() { return Effects_Hooks().in_draw_event && Effects_Hooks().in_draw_event(); }
-
-std::optional<SavedView> active_camera() {
-    const auto save = GR_Surface_ViewHooks().save_active_camera;
-    return save ? save() : std::nullopt;
-}
+std::optional<SavedView> active_camera() { return g_SurfaceViewHooks.save_active_camera(); }
 
 ViewArea camera_area() { return active_camera().value_or(SavedView{}).area; }
 
@@ -114,7 +109,7 @@ void FilterHost::Step() {
 void FilterHost::RoomEnd() { GR_Surface_Free(std::exchange(captured_, kNoSurface)); }
 
 void FilterHost::LayerBegin() {
-    if (!in_draw_event() || !Effects_AffectsSingleLayer(*this)) return;
+    if (!g_EffectHooks.in_draw_event() || !Effects_AffectsSingleLayer(*this)) return;
     const int target = GR_Surface_GetTarget();
     const PixelSize size = target == kNoSurface
                                ? Display_State().back_buffer
@@ -128,7 +123,7 @@ void FilterHost::LayerBegin() {
     if (camera) {
         // The surface's own camera takes over the view; the layer's must not become the active one.
         camera->camera_id = SavedView::kDestroyedCamera;
-        GR_Surface_ViewHooks().restore_camera(*camera);
+        g_SurfaceViewHooks.restore_camera(*camera);
     }
 
     // Blended like this, the surface's alpha adds up to how much the layer covers.
@@ -146,7 +141,7 @@ void FilterHost::LayerBegin() {
 
 void FilterHost::LayerEnd() {
     const int target = GR_Surface_GetTarget();
-    if (!in_draw_event() || target == kNoSurface) return;
+    if (!g_EffectHooks.in_draw_event() || target == kNoSurface) return;
     captured_ == kNoSurface ? filter_target(target) : composite_captured();
 }
 
@@ -208,8 +203,8 @@ void FilterHost::set_parameter(const EffectParameter& parameter, const Parameter
     if (parameter.type == Float) return set_numbers<float>(slots.value, value, RValue_ToReal);
     if (parameter.type == Int || parameter.type == Bool)
         return set_numbers<int32_t>(slots.value, value, RValue_ToInt32);
-    if (parameter.type != Sampler || value.is_array() || !Effects_Hooks().sprite_sampler) return;
-    if (const std::optional<EffectSampler> sprite = Effects_Hooks().sprite_sampler(RValue_ToInt32(value))) {
+    if (parameter.type != Sampler || value.is_array()) return;
+    if (const std::optional<EffectSampler> sprite = g_EffectHooks.sprite_sampler(RValue_ToInt32(value))) {
         bind_sampler(parameter, slots.value, sprite->texture);
         set_size_uniforms(slots.dimensions, slots.texel_size, sprite->width, sprite->height);
     }

@@ -144,7 +144,7 @@ void TextureLoadManager::Update() {
         finish_page_load(*load);
         return true;
     });
-    if (g_TextureLoadHooks.step_image_loads) g_TextureLoadHooks.step_image_loads();
+    g_TextureLoadHooks.step_image_loads();
     std::erase_if(g_loads.groups, has_ended);
 }
 

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "runtime/base/hook.h"
+
 namespace skl {
 
 enum class GroupStatus { Unknown = -1, Unloaded = 0, Loading = 1, Loaded = 2, Fetched = 3 };
@@ -53,10 +55,10 @@ struct DebugTextDrawer {
 // Lists every group but the internal ones, with its status.
 void TextureGroup_DrawDebugInfo(const DebugTextDrawer& text);
 
-// Set by the sprite table.
+// Set by the shell.
 struct TextureLoadHooks {
-    int (*first_frame_slot)(int sprite) = nullptr;
-    void (*step_image_loads)() = nullptr;
+    Hook<int(int sprite)> first_frame_slot;
+    Hook<void()> step_image_loads;
 };
 inline TextureLoadHooks g_TextureLoadHooks;
 

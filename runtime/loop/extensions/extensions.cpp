@@ -89,15 +89,6 @@ int index_of(const std::vector<Item>& items, std::string_view name) {
     return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
 
-RValue call_function(int index, ZVObjectBase*, ZVObjectBase*, Values arguments) {
-    Function& function = g.functions.at(index);
-    if (function.external < 0)
-        function.external = External_Define(function.library, function.symbol, function.signature);
-    if (function.external >= 0) return External_Call(function.external, arguments);
-    Error_Raise("Could not find function %s in %s", function.symbol.c_str(), function.library.c_str());
-    return RValue::undefined();
-}
-
 template <typename Describe>
 RValue describe(int package, Describe how) {
     return static_cast<size_t>(package) < g.packages.size() ? RValue(how(g.packages[package]))
@@ -156,10 +147,17 @@ RValue Extension_GetOptionValue(int package, std::string_view option) {
     });
 }
 
-ExtensionFunctionHooks Extension_FunctionHooks() {
-    return {.find = [](std::string_view name) { return index_of(g.functions, name); },
-            .exists = [](int index) { return static_cast<size_t>(index) < g.functions.size(); },
-            .call = call_function};
+int Extension_FindFunction(std::string_view name) { return index_of(g.functions, name); }
+
+bool Extension_FunctionExists(int index) { return static_cast<size_t>(index) < g.functions.size(); }
+
+RValue Extension_CallFunction(int index, ZVObjectBase*, ZVObjectBase*, Values arguments) {
+    Function& function = g.functions.at(index);
+    if (function.external < 0)
+        function.external = External_Define(function.library, function.symbol, function.signature);
+    if (function.external >= 0) return External_Call(function.external, arguments);
+    Error_Raise("Could not find function %s in %s", function.symbol.c_str(), function.library.c_str());
+    return RValue::undefined();
 }
 
 }  // namespace skl

@@ -26,6 +26,8 @@ RValue Extension_GetOptions(int package);
 RValue Extension_GetOptionValue(int package, std::string_view option);
 
 // The functions of all packages, for the core's table of function ids.
-ExtensionFunctionHooks Extension_FunctionHooks();
+int Extension_FindFunction(std::string_view name);  // -1 for none
+bool Extension_FunctionExists(int index);
+RValue Extension_CallFunction(int index, ZVObjectBase* self, ZVObjectBase* other, Values arguments);
 
 }  // namespace skl

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "runtime/base/matrix.h"
@@ -14,6 +15,7 @@ namespace skl {
 class CInstance;
 class IBuffer;
 class Tracer;
+struct SavedView;
 struct RoomView;
 
 // How a view keeps up with its target.
@@ -81,8 +83,9 @@ CCamera* Camera_Get(int id);       // null for none
 CCamera* Camera_OfView(int view);  // of the current room
 CCamera* CameraManager_SetActive(int id);
 
-// Lets surface targets save and restore the active camera.
-void Camera_ConnectToSurfaces();
+// Around a surface target, which interrupts the active camera.
+std::optional<SavedView> Camera_SaveActive();
+void Camera_Restore(const SavedView& saved);
 
 void Camera_RoomStart();
 void Camera_RoomEnd();

@@ -22,26 +22,6 @@ int first_free_slot() {
     return slot;
 }
 
-std::optional<SavedView> save_active_camera() {
-    const CCamera* camera = g_cameras.active;
-    if (!Data_LayerMode() || !camera) return std::nullopt;
-    return SavedView{*camera, camera->id, camera->view, camera->projection};
-}
-
-// The default camera has shown other areas meanwhile. It also stands in for a camera that is gone.
-void restore_camera(const SavedView& saved) {
-    if (!Data_LayerMode()) return Graphics_SetViewArea(saved.area);
-    CCamera* const own = Camera_Get(saved.camera_id);
-    if (own) g_cameras.active = own;
-    CCamera* const camera = g_cameras.active;
-    if (!camera) return Graphics_SetViewArea(saved.area);
-    if (!own || own->id == g_cameras.default_id) Camera_ApplyViewArea(saved.area, *camera);
-    if (saved.camera_id == SavedView::kNoCamera) return;
-    Camera_SetViewMat(*camera, saved.view);
-    Camera_SetProjMat(*camera, saved.projection);
-    Camera_Apply(*camera);
-}
-
 }  // namespace
 
 void CameraManager::Trace(Tracer& tracer) const {
@@ -112,11 +92,24 @@ CCamera* Camera_OfView(int view) {
 
 CCamera* CameraManager_SetActive(int id) { return g_cameras.active = Camera_Get(id); }
 
-void Camera_ConnectToSurfaces() {
-    SurfaceViewHooks& hooks = GR_Surface_ViewHooks();
-    hooks.save_active_camera = save_active_camera;
-    hooks.show_with_default_camera = [](const ViewArea& area) { Camera_ApplyDefaultViewArea(area); };
-    hooks.restore_camera = restore_camera;
+std::optional<SavedView> Camera_SaveActive() {
+    const CCamera* camera = g_cameras.active;
+    if (!Data_LayerMode() || !camera) return std::nullopt;
+    return SavedView{*camera, camera->id, camera->view, camera->projection};
+}
+
+// The default camera has shown other areas meanwhile. It also stands in for a camera that is gone.
+void Camera_Restore(const SavedView& saved) {
+    if (!Data_LayerMode()) return Graphics_SetViewArea(saved.area);
+    CCamera* const own = Camera_Get(saved.camera_id);
+    if (own) g_cameras.active = own;
+    CCamera* const camera = g_cameras.active;
+    if (!camera) return Graphics_SetViewArea(saved.area);
+    if (!own || own->id == g_cameras.default_id) Camera_ApplyViewArea(saved.area, *camera);
+    if (saved.camera_id == SavedView::kNoCamera) return;
+    Camera_SetViewMat(*camera, saved.view);
+    Camera_SetProjMat(*camera, saved.projection);
+    Camera_Apply(*camera);
 }
 
 void Camera_RoomStart() {

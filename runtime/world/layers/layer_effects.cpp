@@ -2,8 +2,6 @@
 
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/effects/temp_surfaces.h"
-#include "runtime/graphics/textures/residency.h"
-#include "runtime/sprites/sprite_table.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
@@ -45,24 +43,7 @@ void SetupLayerEffect(CRoom& room, RoomLayer& layer) {
     room.AddEffectLayer(layer.id);
 }
 
-std::optional<EffectSampler> sampler_of_sprite(int index) {
-    const CSprite* sprite = Sprite_Get(index);
-    if (!sprite || sprite->type != SpriteKind::Bitmap) return {};
-    const TexturePageEntry* frame = sprite->GetFrameTexture(0);
-    return EffectSampler{frame ? GR_Texture_GetPlatformTexture(frame->page) : nullptr, sprite->width,
-                         sprite->height};
-}
-
 }  // namespace
-
-void Effects_ConnectToWorld() {
-    Effects_Hooks() = {
-        .in_draw_event =
-            [] { return g_World.event.type == kEventDraw && g_World.event.number == kDrawNormal; },
-        .find_sprite = Sprite_Find,
-        .sprite_sampler = sampler_of_sprite,
-    };
-}
 
 void Effects_Init() {
     Effects_SetScriptSelf(Script_NewSelf());

@@ -8,9 +8,6 @@ namespace skl {
 
 class CRoom;
 
-// Lets effects see the running event and the sprites.
-void Effects_ConnectToWorld();
-
 // Once before the first room: gives the layers of all rooms their effects.
 void Effects_Init();
 

@@ -55,13 +55,13 @@ AudioTest::AudioTest() {
     Timing_SetClock(&clock);
     Audio_Settings() = {.output = AudioOutput::Offline};
     LoadSave_SetAreas(bundle.path().string(), bundle / "saves");
-    Async_Hooks().perform_event = record_event;
+    g_AsyncHooks.perform_event = record_event;
 }
 
 AudioTest::~AudioTest() {
     Audio_Shutdown();
     Async_Reset();
-    Async_Hooks() = {};
+    g_AsyncHooks = {};
     Buffer_FreeAll();
     LoadSave_Reset();
     Timing_SetClock(nullptr);

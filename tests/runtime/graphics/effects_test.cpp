@@ -46,11 +46,12 @@ struct WithTint : Base {
         const Bytes file = out.finish();
         Container(file).read("SHDR", Shader_LoadChunk);
         Container(file).read("FEDS", Effects_LoadChunk);
-        Effects_Hooks() = {.in_draw_event = [] { return true; }};
+        g_EffectHooks = {};
+        g_EffectHooks.in_draw_event = [] { return true; };
         tint = call("fx_create", "tint");
         GR_Surface_SetTarget(0, target);
     }
-    ~WithTint() override { Effects_Hooks() = {}; }
+    ~WithTint() override { g_EffectHooks = {}; }
 
     void run(const char* method) { Effects_CallFilterMethod(*Effects_GetFilterHost(tint), method); }
 
@@ -137,7 +138,7 @@ TEST_F(FilterPixels, AFilterReplacesAllThatWasDrawn) {
 }
 
 TEST_F(FilterPixels, ASingleLayerIsFilteredAloneAndMaySampleASprite) {
-    Effects_Hooks().sprite_sampler = [](int slot) {
+    g_EffectHooks.sprite_sampler = [](int slot) {
         return std::optional(EffectSampler{GR_Texture_GetSlot(slot)->texture, 3, 1});
     };
     call("fx_set_single_layer", tint, true);

@@ -16,11 +16,11 @@ class InputTest : public CoreTest {
 public:
     InputTest() {
         Storage_Init(bundle.path().string(), saves.path().string());
-        Async_Hooks().perform_event = [](int) {
+        g_AsyncHooks.perform_event = [](int) {
             delivered().push_back(describe(*DS_Map_Get(Async_LoadMap())));
         };
         Events_SetListener(&MainWindow_Listener());
-        IO_Hooks() = {};
+        g_InputHooks = {};
         IO_Init();
     }
 

@@ -14,13 +14,13 @@ public:
         game.sprites = {{.name = "box"}};
         game.rooms.push_back({.name = "second"});
         for (const int object : {prop, hero}) {
-            trace_event(object, kEventDestroy, 0, "destroy");
-            trace_event(object, kEventCleanUp, 0, "clean up");
-            trace_event(object, kEventCreate, 0, "create");
-            trace_event(object, kEventOther, kOtherGameStart, "game start");
-            trace_event(object, kEventOther, kOtherRoomStart, "room start");
-            trace_event(object, kEventOther, kOtherRoomEnd, "room end");
-            trace_event(object, kEventOther, kOtherGameEnd, "game end");
+            log_named_event(object, kEventDestroy, 0, "destroy");
+            log_named_event(object, kEventCleanUp, 0, "clean up");
+            log_named_event(object, kEventCreate, 0, "create");
+            log_named_event(object, kEventOther, kOtherGameStart, "game start");
+            log_named_event(object, kEventOther, kOtherRoomStart, "room start");
+            log_named_event(object, kEventOther, kOtherRoomEnd, "room end");
+            log_named_event(object, kEventOther, kOtherGameEnd, "game end");
         }
     }
 
@@ -29,47 +29,46 @@ public:
 };
 
 TEST_F(RoomChange, EventsRunInOrderFromStartToEnd) {
-    trace_event(prop, kEventPreCreate, 0, "pre-create");
-    game.rooms[0].creation_code = traced_function("room code");
+    log_named_event(prop, kEventPreCreate, 0, "pre-create");
+    game.rooms[0].creation_code = logging_function("room code");
     game.rooms[0].instances = {{.object = prop,
-                                .creation_code = traced_function("own code"),
-                                .pre_create_code = traced_function("early code")},
+                                .creation_code = logging_function("own code"),
+                                .pre_create_code = logging_function("early code")},
                                {.object = hero}};
     game.rooms[1].instances = {{.object = prop}};
     boot();
-    const Trace start = take_trace();
+    const Log start = take_log();
     EXPECT_THAT(start, ElementsAre("prop.pre-create", "early code", "prop.create", "own code", "hero.create",
                                    "prop.game start", "hero.game start", "room code", "prop.room start",
                                    "hero.room start"));
 
     go_to(1);
-    EXPECT_THAT(take_trace(),
-                ElementsAre("prop.room end", "hero.room end", "prop.clean up", "prop.pre-create",
-                            "prop.create", "prop.room start", "hero.room start"));
+    EXPECT_THAT(take_log(), ElementsAre("prop.room end", "hero.room end", "prop.clean up", "prop.pre-create",
+                                        "prop.create", "prop.room start", "hero.room start"));
 
-    const Trace end = {"prop.room end", "hero.room end", "prop.game end",
-                       "hero.game end", "hero.clean up", "prop.clean up"};
-    Trace restart = end;
+    const Log end = {"prop.room end", "hero.room end", "prop.game end",
+                     "hero.game end", "hero.clean up", "prop.clean up"};
+    Log restart = end;
     restart.insert(restart.end(), start.begin(), start.end());
     Command_GameRestart();
     EXPECT_TRUE(step());
-    EXPECT_EQ(take_trace(), restart);
+    EXPECT_EQ(take_log(), restart);
     EXPECT_EQ(g_World.instances_by_id.size(), 2u);
 
     Command_GameEnd();
     EXPECT_FALSE(step());
-    EXPECT_EQ(take_trace(), end);
+    EXPECT_EQ(take_log(), end);
     EXPECT_TRUE(g_World.instances_by_id.empty());
 }
 
 TEST_F(RoomChange, AGotoInCreateHoldsBackTheRestOfTheStart) {
     const int usher = add_object({.name = "usher"});
     on(usher, kEventCreate, 0, [](CInstance&) { Command_RoomGoto(1); });
-    game.rooms[0].creation_code = traced_function("room code");
+    game.rooms[0].creation_code = logging_function("room code");
     game.rooms[0].instances = {{.object = usher},
-                               {.object = prop, .creation_code = traced_function("own code")}};
+                               {.object = prop, .creation_code = logging_function("own code")}};
     boot();
-    EXPECT_THAT(take_trace(), ElementsAre("own code", "room code", "prop.room end", "prop.clean up"));
+    EXPECT_THAT(take_log(), ElementsAre("own code", "room code", "prop.room end", "prop.clean up"));
     EXPECT_EQ(g_World.room_index, 1);
 }
 
@@ -100,7 +99,7 @@ TEST_F(RoomChange, PersistentInstancesKeepTheirIdLayerNameAndCollisions) {
 
 TEST_F(RoomChange, APersistentRoomComesBackAsItWasLeft) {
     game.rooms[0].persistent = true;
-    game.rooms[0].creation_code = traced_function("room code");
+    game.rooms[0].creation_code = logging_function("room code");
     game.rooms[0].views = {{}};
     game.rooms[0].layers = {{.name = "Props", .depth = 10}};
     game.rooms[0].instances = {{.object = prop, .layer = "Props", .id = 100001},
@@ -117,10 +116,10 @@ TEST_F(RoomChange, APersistentRoomComesBackAsItWasLeft) {
     EXPECT_EQ(Instance_Count(prop), 0);
     EXPECT_EQ(Instance_FindById(100002), nullptr);
     EXPECT_FALSE(Position_Meeting(4, 4, kAll));
-    take_trace();
+    take_log();
 
     go_to(0);
-    EXPECT_THAT(take_trace(), ElementsAre("hero.room end", "prop.room start", "hero.room start"));
+    EXPECT_THAT(take_log(), ElementsAre("hero.room end", "prop.room start", "hero.room start"));
     EXPECT_EQ(Camera_OfView(0)->x, 40);
     for (const int id : {100001, 100002}) EXPECT_EQ(Instance_FindById(id)->i_layer, layer("Props").id);
     ASSERT_TRUE(Position_Meeting(4, 4, kAll));
@@ -136,10 +135,10 @@ TEST_F(RoomChange, RoomsThatWereLeftAreCleanedUpAtTheEnd) {
     game.rooms[0].instances = {{.object = prop}};
     boot();
     go_to(1);
-    take_trace();
+    take_log();
     Command_GameEnd();
     step();
-    EXPECT_THAT(take_trace(), ElementsAre("prop.clean up"));
+    EXPECT_THAT(take_log(), ElementsAre("prop.clean up"));
 }
 
 TEST_F(RoomChange, AGameWithoutRoomsEndsAtOnce) {

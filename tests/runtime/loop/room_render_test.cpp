@@ -22,22 +22,22 @@ TEST_F(DrawOrder, EachViewGetsItsPassesBetweenPreDrawAndTheGui) {
     const std::pair<int, const char*> events[] = {
         {kDrawPre, "pre"}, {kDrawBegin, "begin"},        {kDrawEnd, "end"},       {kDrawPost, "post"},
         {kDrawGui, "gui"}, {kDrawGuiBegin, "gui begin"}, {kDrawGuiEnd, "gui end"}};
-    for (const auto& [event, label] : events) trace_event(o, kEventDraw, event, label);
+    for (const auto& [event, label] : events) log_named_event(o, kEventDraw, event, label);
     on(o, kEventDraw, kDrawNormal,
-       [&](CInstance&) { trace.push_back(format("view %d", g_World.globals.view_current)); });
+       [&](CInstance&) { log.push_back(format("view %d", g_World.globals.view_current)); });
     game.rooms[0].instances = {{.object = o}};
     game.rooms[0].views_enabled = true;
     game.rooms[0].views = {{}, {.visible = false}, {}};
     boot();
     step();
-    EXPECT_THAT(take_trace(), ElementsAre("o.pre", "o.begin", "view 0", "o.end", "o.begin", "view 2", "o.end",
-                                          "o.post", "o.gui begin", "o.gui", "o.gui end"));
+    EXPECT_THAT(take_log(), ElementsAre("o.pre", "o.begin", "view 0", "o.end", "o.begin", "view 2", "o.end",
+                                        "o.post", "o.gui begin", "o.gui", "o.gui end"));
 }
 
 TEST_F(DrawOrder, DeepestFirstThenNewestThenPlacedOrder) {
     const int o = add_object({.name = "o"});
     for (const int event : {kDrawNormal, kDrawGui}) {
-        on(o, kEventDraw, event, [&](CInstance& self) { trace.push_back(format("%g", self.i_x)); });
+        on(o, kEventDraw, event, [&](CInstance& self) { log.push_back(format("%g", self.i_x)); });
     }
     game.rooms[0].layers = {{.name = "Cast", .depth = 10}, {.name = "Hidden", .visible = false}};
     game.rooms[0].instances = {{o, 3, 0, "Cast"}, {o, 4, 0, "Cast"}, {o, -1, 0, "Hidden"}};
@@ -48,7 +48,7 @@ TEST_F(DrawOrder, DeepestFirstThenNewestThenPlacedOrder) {
     spawn(o, 50, -1).Deactivate();
     spawn(o, 50, -1).ClearFlag(InstanceFlag::kVisible);
     step();
-    EXPECT_THAT(take_trace(), ElementsAre("1", "2", "3", "4", "5", "1", "2", "3", "4", "5"));
+    EXPECT_THAT(take_log(), ElementsAre("1", "2", "3", "4", "5", "1", "2", "3", "4", "5"));
 }
 
 TEST_F(DrawOrder, ADestroyedFirstInstanceDoesNotHideTheOthers) {
@@ -56,17 +56,17 @@ TEST_F(DrawOrder, ADestroyedFirstInstanceDoesNotHideTheOthers) {
     on(o, kEventDraw, kDrawNormal, [](CInstance& self) {
         if (self.i_x == 0) self.Destroy();
     });
-    trace_event(o, kEventDraw, kDrawGui, "gui");
+    log_named_event(o, kEventDraw, kDrawGui, "gui");
     game.rooms[0].instances = {{o, 0}, {o, 1}};
     boot();
     step();
-    EXPECT_THAT(take_trace(), ElementsAre("o.gui"));
+    EXPECT_THAT(take_log(), ElementsAre("o.gui"));
 }
 
 TEST_F(DrawOrder, LayerScriptsWrapEveryPassAndMayDeleteLayers) {
     const int o = add_object({.name = "o"});
     on(o, kEventDraw, kDrawNormal, [&](CInstance& self) {
-        trace.push_back(format("%g", self.i_x));
+        log.push_back(format("%g", self.i_x));
         if (self.i_x == 2) call("layer_destroy", "Middle");
     });
     game.rooms[0].layers = {{.name = "Back", .depth = 3}, {.name = "Middle", .depth = 2}, {.name = "Front"}};
@@ -76,18 +76,18 @@ TEST_F(DrawOrder, LayerScriptsWrapEveryPassAndMayDeleteLayers) {
     int passes = 0;
     const CCode& begin = define("skl_Script_begin", [&](ZVObjectBase* self, ZVObjectBase*, const Args&) {
         EXPECT_EQ(CInstance::From(self)->i_layer, layer("Back").id);
-        if (g_World.event.number == kDrawNormal) trace.push_back("open");
+        if (g_World.event.number == kDrawNormal) log.push_back("open");
         ++passes;
         return RValue();
     });
     call("layer_script_begin", "Back", begin.script_id());
     call("layer_script_end", "Back", method([&](const Args&) {
-             if (g_World.event.number == kDrawNormal) trace.push_back("close");
+             if (g_World.event.number == kDrawNormal) log.push_back("close");
              return RValue();
          }));
     GC_CollectAll();
     step();
-    EXPECT_THAT(take_trace(), ElementsAre("open", "1", "close", "2", "3"));
+    EXPECT_THAT(take_log(), ElementsAre("open", "1", "close", "2", "3"));
     EXPECT_EQ(passes, 8);
 }
 

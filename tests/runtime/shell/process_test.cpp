@@ -55,7 +55,7 @@ TEST_F(ProcessDeathTest, AScriptErrorNamesObjectEventAndCallStack) {
        [&] { VM_CallFunction(&GlobalObject(), &GlobalObject(), script.script_id()); });
     write_game();
     EXPECT_EXIT(run(), ExitedWithCode(1),
-                "Step Event.*for object o_only:.*100%s.*skl_Script_fail.*skl_Object_o_only_3_0");
+                "Step Event.*for object o_only:.*100%s.*skl_Script_fail.*skl_Object_0_3_0");
 }
 
 TEST_F(ProcessDeathTest, TheGamesHandlerChoosesTheExitCode) {

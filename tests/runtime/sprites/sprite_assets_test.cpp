@@ -20,7 +20,7 @@ public:
         data.bundle.write("text.png", "no image");
         JobManager::Init(2);
         events.clear();
-        Async_Hooks().perform_event = [](int event) {
+        g_AsyncHooks.perform_event = [](int event) {
             const auto field = [](const char* key) {
                 return RValue_ToText(call("ds_map_find_value", Async_LoadMap(), key));
             };
@@ -31,7 +31,7 @@ public:
     }
     ~SpriteAssets() override {
         JobManager::Shutdown();
-        Async_Hooks() = {};
+        g_AsyncHooks = {};
     }
 
     // Lets the loads finish, and gives their events.

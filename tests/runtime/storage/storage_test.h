@@ -22,12 +22,12 @@ public:
         std::filesystem::current_path(folder / "game");
         Storage_Init(folder / "game", folder / "save");
         running_ = this;
-        Async_Hooks().perform_event = [](int number) { running_->record(number); };
+        g_AsyncHooks.perform_event = [](int number) { running_->record(number); };
     }
 
     ~StorageTest() override {
         Storage_Shutdown();
-        Async_Hooks() = {};
+        g_AsyncHooks = {};
         std::filesystem::current_path(started_in_);
     }
 

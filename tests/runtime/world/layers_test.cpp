@@ -143,7 +143,7 @@ TEST_F(Layers, EffectPropertiesAreGroupedIntoParameters) {
 
 TEST_F(Layers, DestroyEventsMayDeleteTheLayerThatIsBeingEmptied) {
     on(thing, kEventDestroy, 0, [&](CInstance&) {
-        trace.push_back("destroyed");
+        log.push_back("destroyed");
         call("layer_destroy", "Doomed");
     });
     boot();
@@ -151,7 +151,7 @@ TEST_F(Layers, DestroyEventsMayDeleteTheLayerThatIsBeingEmptied) {
         call("layer_create", 0, "Doomed");
         for (int i = 0; i < 3; ++i) Command_InstanceCreateLayer(thing, 0, 0, "Doomed");
         call(function, "Doomed");
-        EXPECT_EQ(take_trace().size(), 3u) << function;
+        EXPECT_EQ(take_log().size(), 3u) << function;
         EXPECT_EQ(call("layer_exists", "Doomed"), RValue(0));
     }
 }

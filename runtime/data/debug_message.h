@@ -1,0 +1,19 @@
+// Telling an attached debugger what the game does.
+#pragma once
+
+#include <string>
+
+#include "runtime/base/hook.h"
+#include "runtime/data/game_data.h"
+
+namespace skl {
+
+// Set by the shell.
+inline Hook<void(const std::string& text)> g_DebugMessageHook;
+
+// Dropped unless the data file allows a debugger.
+inline void Debug_QueueMessage(const std::string& text) {
+    if (Data_LayerMode() && !g_GameData.header.debugger_disabled) g_DebugMessageHook(text);
+}
+
+}  // namespace skl
