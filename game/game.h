@@ -7,4 +7,5 @@
 #include "game/scripts/camera.h"
 #include "game/scripts/common.h"
 #include "game/scripts/main.h"
+#include "game/scripts/user_events.h"
 #include "game/variables.h"

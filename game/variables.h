@@ -71,13 +71,16 @@ inline const Var bspd{"bspd"};          // the speed of its bullets
 inline const Var alpha{"alpha"};        // of a fade to black
 
 // An enemy, as others see it.
-inline const Var unhit{"unhit"};          // 0: shots hurt it; 2: it absorbs them; else they pass through
+inline const Var unhit{"unhit"};          // an Unhit
 inline const Var undmg{"undmg"};          // touching it does not hurt
 inline const Var met{"met"};              // it has come into play
 inline const Var boss{"boss"};            // a bomb spares it
 inline const Var getcy{"getcy"};          // method: the y of its middle
 inline const Var get_hp{"get_hp"};        // method of a boss in several parts: what the boss bar shows
 inline const Var die_event{"die_event"};  // set by a creator that wants to hear of the death
+
+// What becomes of a player's shot that touches it.
+enum Unhit { kShotsHurt, kShotsPass, kShotsAbsorbed };
 
 // A player, as others see it.
 inline const Var idx{"idx"};                // 0 or 1; its shots carry it too

@@ -16,13 +16,13 @@ Self current_record(Self self) {
     return {record.raw().object(), self.other_object()};
 }
 
-Self change_state(Self self, const Val& state_name) {
+Self change_state(Self self, State state) {
     self[anim_prev] = self[anim];
-    self[anim_next] = state_name;
+    self[anim_next] = state.name();
     const Val handler = ds_map_find_value(self[anim_endmap], self[anim]);
     if (!is_undefined(handler)) invoke(self, handler);
 
-    self[anim] = state_name;
+    self[anim] = state.name();
     const Self record = current_record(self);
     self[anim_event] = record[event];
     return record;
@@ -70,44 +70,44 @@ void anim_destroy(Self self) {
     if (ds_map_alive(self[anim_endmap])) ds_map_destroy(self[anim_endmap]);
 }
 
-void anim_add(Self self, const Val& state_name, const State& state) {
+void anim_add(Self self, State state, const Animation& animation) {
     const Val record = make_struct();
-    record[event] = state.event;
-    record[image] = array_from(state.image);
-    if (!state.time.empty()) record[time] = array_from(state.time);
-    if (!is_undefined(state.start)) record[start] = state.start;
-    if (!is_undefined(state.update)) record[update] = state.update;
-    anim_add(self, state_name, record);
+    record[event] = animation.event;
+    record[image] = array_from(animation.image);
+    if (!animation.time.empty()) record[time] = array_from(animation.time);
+    if (!is_undefined(animation.start)) record[start] = animation.start;
+    if (!is_undefined(animation.update)) record[update] = animation.update;
+    anim_add(self, state, record);
 }
 
-void anim_add(Self self, const Val& state_name, const Val& record) {
+void anim_add(Self self, State state, const Val& record) {
     SKL_FRAME(anim_add);
-    ds_map_add(self[anim_map], state_name, record);
+    ds_map_add(self[anim_map], state.name(), record);
 }
 
-void anim_end(Self self, const Val& state_name, const Val& handler) {
+void anim_end(Self self, State state, const Val& handler) {
     SKL_FRAME(anim_end);
-    ds_map_add(self[anim_endmap], state_name, handler);
+    ds_map_add(self[anim_endmap], state.name(), handler);
 }
 
-void anim_switch(Self self, const Val& state_name) {
+void anim_switch(Self self, State state) {
     SKL_FRAME(anim_switch);
-    if (self[anim] != state_name) begin_loop(self, change_state(self, state_name));
+    if (!in_state(self, state)) begin_loop(self, change_state(self, state));
 }
 
-void anim_switch_force(Self self, const Val& state_name) {
+void anim_switch_force(Self self, State state) {
     SKL_FRAME(anim_switch_force);
-    if (self[anim] == state_name) {
+    if (in_state(self, state)) {
         anim_restart(self);
     } else {
-        anim_switch(self, state_name);
+        anim_switch(self, state);
     }
 }
 
-void anim_switch_keep(Self self, const Val& state_name, bool call_start) {
+void anim_switch_keep(Self self, State state, bool call_start) {
     SKL_FRAME(anim_switch_keep);
-    if (self[anim] == state_name) return;
-    const Self record = change_state(self, state_name);
+    if (in_state(self, state)) return;
+    const Self record = change_state(self, state);
     show_frame(self, record);
     if (call_start && record.has(start)) record[start]();
 }

@@ -4,7 +4,6 @@ namespace game {
 namespace {
 
 constexpr int kFastestFall = 6;
-constexpr int kShotHits = 0;  // the shot's user event
 
 }  // namespace
 
@@ -29,7 +28,7 @@ void patrol(Self self) {
     }
 }
 
-void spend_shot(Self self) { event_user(self.other(), kShotHits); }
+void spend_shot(Self self) { event_user(self.other(), kBulletHits); }
 
 void report_to_stage(Self self, Num event) {
     for (Self controller : with(self, obj::o_stage)) event_user(controller, event);

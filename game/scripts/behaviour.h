@@ -22,6 +22,6 @@ void spend_shot(Self self);
 
 // Performs a user event of the stage controller. Its script moves on with each report, so their number
 // matters.
-void report_to_stage(Self self, Num event = 0);
+void report_to_stage(Self self, Num event = kReport);
 
 }  // namespace game

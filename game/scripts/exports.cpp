@@ -142,14 +142,14 @@ SKL_SCRIPT(cam_y) { result = cam_y(); }
 SKL_SCRIPT(x_in_cam) { result = x_in_cam(self, args[0]); }
 
 SKL_SCRIPT(anim_init) { anim_init(self); }
-SKL_SCRIPT(anim_add) { anim_add(self, args[0], args[1]); }
-SKL_SCRIPT(anim_switch) { anim_switch(self, args[0]); }
-SKL_SCRIPT(anim_switch_keep) { anim_switch_keep(self, args[0], bool(args[1])); }
-SKL_SCRIPT(anim_switch_force) { anim_switch_force(self, args[0]); }
+SKL_SCRIPT(anim_add) { anim_add(self, State(string(args[0])), args[1]); }
+SKL_SCRIPT(anim_switch) { anim_switch(self, State(string(args[0]))); }
+SKL_SCRIPT(anim_switch_keep) { anim_switch_keep(self, State(string(args[0])), bool(args[1])); }
+SKL_SCRIPT(anim_switch_force) { anim_switch_force(self, State(string(args[0]))); }
 SKL_SCRIPT(anim_restart) { anim_restart(self); }
 SKL_SCRIPT(anim_update) { anim_update(self); }
 SKL_SCRIPT(anim_destroy) { anim_destroy(self); }
-SKL_SCRIPT(anim_end) { anim_end(self, args[0], args[1]); }
+SKL_SCRIPT(anim_end) { anim_end(self, State(string(args[0])), args[1]); }
 
 // The asset of constants has no behaviour.
 SKL_SCRIPT(macros) {}

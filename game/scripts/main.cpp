@@ -3,7 +3,6 @@
 namespace game {
 namespace {
 
-constexpr int kDeathEvent = 4;
 constexpr double kDeadBulletSpeed = 1.4;
 constexpr int kFullHitPoints = 3;
 constexpr int kAllGunsAtTopLevel = 8;
@@ -118,7 +117,7 @@ void deact_hitbox(Self self) {
 
 void clear_stage(Self self) {
     SKL_FRAME(clear_stage);
-    for (Self enemy : with(self, obj::o_enemy)) event_user(enemy, kDeathEvent);
+    for (Self enemy : with(self, obj::o_enemy)) event_user(enemy, kDie);
     instance_destroy(obj::o_bullet_e);
 }
 

@@ -4,6 +4,7 @@
 //     INSTANTIATE_TEST_SUITE_P(Soldiers, EveryEnemy, testing::ValuesIn(kCases));
 #pragma once
 
+#include "game/objects/enemies/enemy.h"
 #include "tests/game/game_test.h"
 
 namespace game {
@@ -33,8 +34,8 @@ public:
     void start_fight(int players = 1);
     Val spawn(const EnemyCase& enemy);
 
-    // How often the controller's user event 0 or 1 has run.
-    int reports(int event = 0) const;
+    // How often the controller has had kReport, or the user event after it.
+    int reports(int event = kReport) const;
 
     // One step in which a player's shot of this power touches every enemy.
     void shoot_all(Num power);

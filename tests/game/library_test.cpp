@@ -128,6 +128,8 @@ const Var diary{"diary"};
 
 void note(Self self, const std::string& entry) { self[diary] = string(self[diary]) + entry + " "; }
 
+constexpr State kWalk{"walk"}, kRun{"run"}, kProbe{"probe"}, kVanish{"vanish"};
+
 SKL_SCRIPT(note_start) { note(self, "start"); }
 SKL_SCRIPT(note_update) { note(self, "frame" + string(args[0])); }
 SKL_SCRIPT(note_exit) { note(self, string(self[anim]) + ">" + string(self[anim_next])); }
@@ -138,16 +140,16 @@ public:
     Machine() : body(make_body(0, 0)) {
         body[diary] = "";
         anim_init(body);
-        add_state("walk", {3, 5});
-        add_state("run", {7, 9});
-        add_state("walk", {0, 0});  // too late
-        anim_end(body, "walk", game::method(body, "note_exit"));
-        anim_switch(body, "walk");
+        add_state(kWalk, {3, 5});
+        add_state(kRun, {7, 9});
+        add_state(kWalk, {0, 0});  // too late
+        anim_end(body, kWalk, game::method(body, "note_exit"));
+        anim_switch(body, kWalk);
     }
 
-    void add_state(const char* state, std::vector<Num> frames) {
+    void add_state(State state, std::vector<Num> frames) {
         anim_add(body, state,
-                 {.event = 2,
+                 {.event = kGroundLogic,
                   .image = std::move(frames),
                   .time = {4, 6},
                   .start = game::method(body, "note_start"),
@@ -175,29 +177,30 @@ TEST_F(Machine, TimesAreCumulativeAndTheLoopsEndIsFrameZero) {
 
 TEST_F(Machine, TheThreeKindsOfSwitch) {
     after(5);
-    anim_switch(body, "walk");
+    anim_switch(body, kWalk);
     EXPECT_EQ(after(0), "5");
-    anim_switch_keep(body, "run");
+    anim_switch_keep(body, kRun);
     EXPECT_EQ(after(0), "walk>run 9");
     EXPECT_EQ(after(1), "frame0 7");
-    anim_switch(body, "walk");
+    anim_switch(body, kWalk);
     EXPECT_EQ(after(4), "start frame1 5");
-    anim_switch_force(body, "walk");
+    anim_switch_force(body, kWalk);
     EXPECT_EQ(after(3), "start 3");
     EXPECT_EQ(Val(body[anim_prev]), "run");
 }
 
 TEST_F(Library, ASwitchInsideTheUserEventCountsThatStepAndACallbackMayDestroyTheInstance) {
     const Val enemy = create(100, kFloorY, obj::o_enemy01);
-    anim_add(enemy, "probe", {.event = 4, .image = {0}});  // the death event switches to "die"
-    anim_switch(enemy, "probe");
+    anim_add(enemy, kProbe, {.event = kDie, .image = {0}});  // the death event switches to "die"
+    anim_switch(enemy, kProbe);
     anim_update(enemy);
     EXPECT_EQ(Val(enemy[anim]), "die");
     EXPECT_EQ(number(enemy[anim_time]), 1);
 
-    anim_add(enemy, "vanish",
-             {.event = 2, .image = {0}, .time = {2}, .update = game::method(enemy, "destroy_self")});
-    anim_switch(enemy, "vanish");
+    anim_add(
+        enemy, kVanish,
+        {.event = kGroundLogic, .image = {0}, .time = {2}, .update = game::method(enemy, "destroy_self")});
+    anim_switch(enemy, kVanish);
     step(3);
     EXPECT_FALSE(instance_exists(enemy));
 }

@@ -292,7 +292,7 @@ TEST_F(Players, ADeathCostsALevelAndAnEmptyClassGivesWayToTheNext) {
           Case{2, {0, 0, -1, 1}, 0, 2}, Case{3, {0, 1, 0, 2}, 1, 3}}) {
         global[use][0] = c.in_use;
         global[get][0] = array_from(c.levels);
-        anim_switch_force(player, "die");
+        anim_switch_force(player, State("die"));
         EXPECT_EQ(number(global[get][0][c.in_use]), c.level_after);
         EXPECT_EQ(number(global[use][0]), c.in_use_after);
     }

@@ -23,8 +23,8 @@ void turn_towards(Self self, Num heading, Num most) {
 }
 
 void define_lasting(const char* object) {
-    for (const char* event : {"Other_10", "Collision_o_wall", "Other_40"})
-        define_event(object, event, ignore_event);
+    define_event(object, user_event(kBulletHits), ignore_event);
+    for (const char* event : {"Collision_o_wall", "Other_40"}) define_event(object, event, ignore_event);
 }
 
 Val hatch(Self self, int enemy) {
@@ -49,8 +49,8 @@ SKL_EVENT(o_bullet_e, Create_0) {
 
 SKL_FAMILY(bullet_parents) {
     for (const char* parent : {"o_bullet_p", "o_bullet_e"}) {
-        define_event(parent, "Other_10", end_in_spark);
-        define_event(parent, "Other_11", [](Self self) { event_user(self, kBulletHits); });
+        define_event(parent, user_event(kBulletHits), end_in_spark);
+        define_event(parent, user_event(kBulletMeetsWall), [](Self self) { event_user(self, kBulletHits); });
         define_event(parent, "Collision_o_wall", [](Self self) {
             if (!self.other()[pass]) event_user(self, kBulletMeetsWall);
         });

@@ -5,9 +5,6 @@
 
 namespace game {
 
-// The user events of a bullet.
-enum BulletEvent { kBulletHits, kBulletMeetsWall };
-
 inline constexpr int kBombProof = 2;  // as `wudi`
 
 inline const Var age{"age"};  // steps since it was fired

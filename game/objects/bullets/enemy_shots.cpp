@@ -286,10 +286,10 @@ void define_enemy_shot(const EnemyShot& row) {
     define_event(row.object, "Step_0", [&row](Self self) { fly(self, row); });
     if (row.launch != aimed || row.grav > 0) {
         define_event(row.object, "Other_40", leave_view);
-        define_event(row.object, "Other_11", land_when_clear);
+        define_event(row.object, user_event(kBulletMeetsWall), land_when_clear);
     }
     if (row.traits & kGhost) define_event(row.object, "Collision_o_wall", ignore_event);
-    if (row.traits & kHeavy) define_event(row.object, "Other_10", end_in_burst);
+    if (row.traits & kHeavy) define_event(row.object, user_event(kBulletHits), end_in_burst);
 }
 
 }  // namespace

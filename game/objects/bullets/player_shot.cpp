@@ -43,7 +43,7 @@ Val nearest_target(Self self) {
     Val nearest = noone;
     Num least = 2 * kViewWidth;
     for (Self enemy : with(self, obj::o_enemy)) {
-        if (enemy[unhit] != 0 || !in_view(enemy)) continue;
+        if (enemy[unhit] != kShotsHurt || !in_view(enemy)) continue;
         const Num distance = point_distance(self[x], self[y], enemy[x], enemy[getcy]());
         if (distance < least) {
             least = distance;
@@ -247,11 +247,11 @@ void define_player_shot(const PlayerShot& row) {
     define_method(row.object, "Create_0", init,
                   [&row](Self self, Params args, Val&) { launch(self, args, row); });
     define_event(row.object, "Step_0", [&row](Self self) { fly(self, row); });
-    define_event(row.object, "Other_10", [&row](Self self) { hit(self, row); });
+    define_event(row.object, user_event(kBulletHits), [&row](Self self) { hit(self, row); });
     if (row.walls == Walls::kIgnore) {
         define_event(row.object, "Collision_o_wall", ignore_event);
     } else {
-        define_event(row.object, "Other_11", [&row](Self self) { meet_wall(self, row); });
+        define_event(row.object, user_event(kBulletMeetsWall), [&row](Self self) { meet_wall(self, row); });
     }
     if (row.paces || row.move == motion::returning || row.move == motion::lobbed)
         define_event(row.object, "Other_40", ignore_event);

@@ -33,7 +33,7 @@ void wake_covered(Self self) {
 }
 
 void set_exposed(Self self, bool exposed) {
-    self[unhit] = exposed ? 0 : 1;
+    self[unhit] = exposed ? kShotsHurt : kShotsPass;
     self[undmg] = exposed ? 0 : 1;
 }
 
@@ -80,8 +80,8 @@ void explode_on_body(Self self) {
     explode_within({self[bbox_left], self[bbox_top]}, {self[bbox_right], self[bbox_bottom]});
 }
 
-void add_die_state(Self self, int event, int frame, int steps) {
-    anim_add(self, "die",
+void add_die_state(Self self, CreatureEvent event, int frame, int steps) {
+    anim_add(self, kDying,
              {.event = event,
               .image = {frame},
               .time = {steps},
@@ -121,7 +121,7 @@ void machine_death(Self self) {
 void add_common_die_state(Self self, int frame) { add_die_state(self, kAirLogic, frame, kDyingSteps); }
 
 void common_death(Self self) {
-    anim_switch(self, "die");
+    anim_switch(self, kDying);
     fire_dblt(self, self[x], self[y] - kChestHeight);
 }
 
@@ -138,7 +138,7 @@ void common_die_update(Self self) {
 
 void death_flight(Self self) {
     apply_gravity(self);
-    if (self[anim] != "die") return;
+    if (!in_state(self, kDying)) return;
     self[x] -= self[image_xscale] * kKnockBackSpeed;
     self[y] += self[yspd];
 }

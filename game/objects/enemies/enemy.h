@@ -1,16 +1,14 @@
-// What enemies share. Every enemy and boss descends from o_enemy, whose Create performs user event 0 (the
-// methods) and then 1 (the states) before the child's own lines run. Its states perform user events 2 and 3,
-// and a death is user event 4.
+// What enemies share. Every enemy and boss descends from o_enemy, whose Create binds the state methods and
+// builds the states before the child's own lines run. scripts/user_events.h has the macros for these events.
 #pragma once
 
 #include <optional>
 
+#include "game/objects/enemies/states.h"
 #include "game/scripts/behaviour.h"
 #include "game/scripts/hit_flash.h"
 
 namespace game {
-
-enum EnemyEvent { kDeclareMethods, kBuildStates, kGroundLogic, kAirLogic, kDie, kHurt };
 
 inline const Var hit_sfx{"hit_sfx"};  // played on a hit that does not kill
 inline const Var die_start{"die_start"}, die_update{"die_update"};
@@ -47,12 +45,12 @@ void explode_at(Point at);
 void explode_within(Point top_left, Point bottom_right);
 void explode_on_body(Self self);
 
-// The state "die": one frame, with die_start, and die_update every so many steps.
-void add_die_state(Self self, int event, int frame, int steps);
+// The state kDying: one frame, with die_start, and die_update every so many steps.
+void add_die_state(Self self, CreatureEvent event, int frame, int steps);
 
 inline constexpr int kLinkSteps = 8;  // between the explosions of a chain
 
-// The long death, as the start and the update of a state "die". The first explosion is silent; `step` counts
+// The long death, as the start and the update of kDying. The first explosion is silent; `step` counts
 // the following ones, which crackle. The last link of the chain gives true.
 void begin_explosion_chain(Self self);
 bool continue_explosion_chain(Self self, int links);
@@ -61,7 +59,7 @@ bool continue_chain_to_blast(Self self, int links);
 
 // A machine's death: an explosion with its sound, and it is gone.
 void blow_up(Self self, Num at_x, Num at_y);
-// The same as a whole user event 4: at its origin, and with the dead bullet.
+// The same as the whole of kDie: at its origin, and with the dead bullet.
 void machine_death(Self self);
 
 // A soldier's death: he is thrown up and backwards, through walls, and ends in a burst.
@@ -73,9 +71,9 @@ void death_flight(Self self);
 
 }  // namespace game
 
-// Gives an object a soldier's death. `air_logic` is its user event 3, and must begin with death_flight.
-#define SKL_COMMON_DEATH(object, air_logic)                             \
-    SKL_SHARED_METHOD(object, Other_10, die_start, common_die_start);   \
-    SKL_SHARED_METHOD(object, Other_10, die_update, common_die_update); \
-    SKL_SHARED_EVENT(object, Other_13, air_logic);                      \
-    SKL_SHARED_EVENT(object, Other_14, common_death)
+// Gives an object a soldier's death. `air_logic` must begin with death_flight.
+#define SKL_COMMON_DEATH(object, air_logic)                         \
+    SKL_SHARED_STATE_METHOD(object, die_start, common_die_start);   \
+    SKL_SHARED_STATE_METHOD(object, die_update, common_die_update); \
+    SKL_SHARED_AIR_LOGIC(object, air_logic);                        \
+    SKL_SHARED_DEATH(object, common_death)

@@ -13,16 +13,16 @@ void steer(Self self) {
     if (is_falling(self)) anim_switch(self, falling_state(held_aim(self)));
 }
 
-const char* landing_state(Self self) {
+State landing_state(Self self) {
     const std::optional<Aim> locked = aim_of_direction(self[lockdir]);
     const Aim aim = locked.value_or(held_aim(self));
     if (self[xdir] != 0) return walking_state(aim);
-    return !locked && aim == Aim::kDown ? "duck" : standing_state(aim);
+    return !locked && aim == Aim::kDown ? kDuck : standing_state(aim);
 }
 
 void land(Self self) {
     self[yoffset] = 0;
-    if (!is_alive(self)) return anim_switch(self, "die3");
+    if (!is_alive(self)) return anim_switch(self, kDying3);
     play_sound(snd::land, 1);
     anim_switch(self, landing_state(self));
     self[lockdir] = kNoDirection;
@@ -31,7 +31,7 @@ void land(Self self) {
 }  // namespace
 
 void air_logic(Self self) {
-    if (self[anim] == "jump" || is_falling(self)) steer(self);
+    if (in_state(self, kJump) || is_falling(self)) steer(self);
     move_x(self, self[yoffset]);
     apply_gravity(self);
     if (move_y(self, self[yoffset])) land(self);

@@ -21,14 +21,13 @@ void create_character(Self self, const Character& character) {
     self[fire_tm] = character.firing_pose_steps;
     self[kind] = character.kind;
     self[hurtsfx] = character.hurt_sound;
-    event_user(self, kDeclareStateMethods);
-    event_user(self, kBuildStateTable);
+    event_user(self, kDeclareMethods);
+    event_user(self, kBuildStates);
 }
 
 std::optional<MuzzleOffset> current_muzzle(Self self, const Character& character) {
-    const Val state = self[anim];
     for (const Pose& pose : character.poses) {
-        if (state == pose.state) return pose.muzzle;
+        if (in_state(self, pose.state)) return pose.muzzle;
     }
     return std::nullopt;
 }
@@ -69,8 +68,8 @@ void define_character(const Character& character) {
         result = array(muzzle.ahead, muzzle.below);
     });
     define_states(character);
-    define_event(object, "Other_12", [&](Self self) { ground_logic(self, character); });
-    define_event(object, "Other_13", air_logic);
+    define_event(object, user_event(kGroundLogic), [&](Self self) { ground_logic(self, character); });
+    define_event(object, user_event(kAirLogic), air_logic);
     define_event(object, "Draw_0", [&](Self self) {
         if (!blinked_out(self)) character.draw(self);
     });

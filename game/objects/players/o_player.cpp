@@ -12,8 +12,6 @@ constexpr int kSideMargin = 8, kTopMargin = 2;
 constexpr int kSafeAboveBottom = 24;
 constexpr int kProtectedAfterHit = 90, kProtectedAfterRebirth = 180;
 
-constexpr int kEnemyDies = 4;  // its user event
-
 void switch_class(Self self, Num way) {
     const Num next = next_gun_class(self, way);
     if (next == class_in_use(self)) return;
@@ -27,7 +25,7 @@ void drop_bomb(Self self) {
     bombs[sub](1);
     create(self[idx], 0, obj::o_bomb);
     for (Self enemy : with(self, obj::o_enemy)) {
-        if (enemy[met] && !enemy[boss] && in_view(enemy)) event_user(enemy, kEnemyDies);
+        if (enemy[met] && !enemy[boss] && in_view(enemy)) event_user(enemy, kDie);
     }
     for (Self bullet : with(self, obj::o_bullet_e)) {
         if (bullet[wudi] < kBombProof) instance_destroy(bullet);
@@ -69,7 +67,7 @@ void drop_in(Self self) {
     const Val place = controller[get_born_pos](self[x], self[y]);
     self[x] = place[0];
     self[y] = place[1];
-    anim_switch(self, "jump");
+    anim_switch(self, kJump);
     self[yspd] = 0;
     // The camera must not take the leap for movement.
     controller[px][self[idx]] = self[x];
@@ -84,7 +82,7 @@ bool is_protected(Self self) { return self[miss] || self[hurt_tm] > global[time]
 
 void take_hit(Self self) {
     hit_points(self)[sub](1);
-    if (!is_alive(self)) return anim_switch(self, "die");
+    if (!is_alive(self)) return anim_switch(self, kDying);
     self[hurt_tm] = global[time] + kProtectedAfterHit;
     play_sound(self[hurtsfx], kPlayerSoundPriority);
 }
@@ -116,7 +114,7 @@ SKL_IMPLEMENT(o_player, Create_0, sub_xspd) {
 
 SKL_IMPLEMENT(o_player, Create_0, reborn) {
     if (lies_on_safe_ground(self)) {
-        anim_switch(self, "stand");
+        anim_switch(self, kStand);
     } else {
         drop_in(self);
     }
@@ -149,7 +147,8 @@ SKL_EVENT(o_player, Step_0) {
     if (!global[play]) return;
 
     read_controls(self);
-    if (self[y] > cam_y() + kViewHeight + kLostBelowView) anim_switch(self, is_alive(self) ? "die4" : "die3");
+    if (self[y] > cam_y() + kViewHeight + kLostBelowView)
+        anim_switch(self, is_alive(self) ? kDying4 : kDying3);
     self[lockshot] = global[slock][self[idx]] && self[shot];
     if (!self[lockshot]) self[lockdir] = kNoDirection;
     anim_update(self);

@@ -8,9 +8,9 @@ constexpr int kStrides = 20;
 
 void draw(Self self) {
     const Val state = self[anim];
-    if (state == "jump") return draw_body(self, self[image_index], 0, 4);
+    if (state == kJump) return draw_body(self, self[image_index], 0, 4);
     if (self[fire] != 1) return draw_self(self);
-    if (state == "walk") return draw_body(self, self[image_index] + kStrides);
+    if (state == kWalk) return draw_body(self, self[image_index] + kStrides);
     if (aim_of_state(state) && !is_walking(self)) return draw_body(self, self[image_index] + 1);
     draw_self(self);
 }
@@ -26,27 +26,27 @@ const Character kQuessa{
     .idle_after = 90,
     .poses =
         {
-            {"stand", {1}, {}, kLevel},
-            {"stand2", {0}},
-            {"aim_up", {3}, {}, kUp},
-            {"aim_up45", {5}, {}, kUp45},
-            {"aim_down", {7}, {}, kDown45},
-            {"duck", {9}, {}, {{19, -6}}},
-            {"walk", frame_range(33, 52), evenly(kStrides, 2), kLevel},
-            {"walk_up", frame_range(73, 92), evenly(kStrides, 2), kUp},
-            {"walk_up45", frame_range(93, 112), evenly(kStrides, 2), kUp45},
-            {"walk_down", frame_range(113, 132), evenly(kStrides, 2), kDown45},
-            {"slide", {11, 12}, {20, 30}},
-            {"fall", {14}, {}, kLevel},
-            {"fall_up", {16}, {}, kUp},
-            {"fall_up45", {18}, {}, kUp45},
-            {"fall_down45", {20}, {}, kDown45},
-            {"fall_down", {22}, {}, {{-1, -7}}},
-            {"jump", frame_range(24, 27), evenly(4, 5), {{0, -8}}},
-            {"die", {28, 29, 30, 31, 28}, evenly(5, 6)},
-            {"die2", {32}},
-            {"die3", {32}, {90}},
-            {"die4", {32}, {120}},
+            {kStand, {1}, {}, kLevel},
+            {kStand2, {0}},
+            {kAimUp, {3}, {}, kUp},
+            {kAimUp45, {5}, {}, kUp45},
+            {kAimDown, {7}, {}, kDown45},
+            {kDuck, {9}, {}, {{19, -6}}},
+            {kWalk, frame_range(33, 52), evenly(kStrides, 2), kLevel},
+            {kWalkUp, frame_range(73, 92), evenly(kStrides, 2), kUp},
+            {kWalkUp45, frame_range(93, 112), evenly(kStrides, 2), kUp45},
+            {kWalkDown, frame_range(113, 132), evenly(kStrides, 2), kDown45},
+            {kSlide, {11, 12}, {20, 30}},
+            {kFall, {14}, {}, kLevel},
+            {kFallUp, {16}, {}, kUp},
+            {kFallUp45, {18}, {}, kUp45},
+            {kFallDown45, {20}, {}, kDown45},
+            {kFallDown, {22}, {}, {{-1, -7}}},
+            {kJump, frame_range(24, 27), evenly(4, 5), {{0, -8}}},
+            {kDying, {28, 29, 30, 31, 28}, evenly(5, 6)},
+            {kDying2, {32}},
+            {kDying3, {32}, {90}},
+            {kDying4, {32}, {120}},
         },
     .draw = draw,
 };

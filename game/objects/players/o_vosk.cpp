@@ -17,7 +17,7 @@ void draw_legs(Self self, Num frame, Num ahead = 0) {
 }
 
 Num aiming_frame(Self self) {
-    if (self[anim] == "walk" && self[fire] != 0) return self[fire] == 1 ? kFiringTorso : kLevelTorso;
+    if (in_state(self, kWalk) && self[fire] != 0) return self[fire] == 1 ? kFiringTorso : kLevelTorso;
     return self[image_index] + (self[fire] == 1);
 }
 
@@ -34,11 +34,11 @@ void draw_upright(Self self, Aim aim) {
 
 void draw(Self self) {
     const Val state = self[anim];
-    if (state == "duck") return draw_body(self, aiming_frame(self), 2, 0);
+    if (state == kDuck) return draw_body(self, aiming_frame(self), 2, 0);
     if (const auto aim = aim_of_state(state)) return draw_upright(self, *aim);
-    if (state == "jump") return draw_body(self, self[image_index], 0, 3);
-    if (state == "die") return draw_body(self, self[image_index], 0, 2);
-    if (is_any_of(state, "die2", "die3", "die4")) return draw_body(self, self[image_index], 0, 1);
+    if (state == kJump) return draw_body(self, self[image_index], 0, 3);
+    if (state == kDying) return draw_body(self, self[image_index], 0, 2);
+    if (is_any_of(state, kDying2, kDying3, kDying4)) return draw_body(self, self[image_index], 0, 1);
     draw_self(self);
 }
 
@@ -53,26 +53,26 @@ const Character kVosk{
     .legs = spr::vosk_legs,
     .poses =
         {
-            {"stand", {0}, {}, kLevel},
-            {"aim_up", {3}, {}, kUp},
-            {"aim_up45", {5}, {}, kUp45},
-            {"aim_down", {7}, {}, kDown45},
-            {"duck", {16}, {}, {{20, -8}}},
-            {"walk", {0, 1, 1, 0, 2, 2}, evenly(6, 8), kLevel},
-            {"walk_up", {3, 3, 3, 3, 3, 3}, evenly(6, 8), kUp},
-            {"walk_up45", {5, 5, 5, 5, 5, 5}, evenly(6, 8), kUp45},
-            {"walk_down", {7, 7, 7, 7, 7, 7}, evenly(6, 8), kDown45},
-            {"slide", {18, 19}, {20, 30}},
-            {"fall", {0}, {}, kLevel},
-            {"fall_up", {3}, {}, kUp},
-            {"fall_up45", {5}, {}, kUp45},
-            {"fall_down45", {7}, {}, kDown45},
-            {"fall_down", {9}, {}, {{2, -10}}},
-            {"jump", frame_range(20, 23), evenly(4, 5), {{0, -8}}},
-            {"die", {11, 12, 13, 14, 11}, evenly(5, 6)},
-            {"die2", {15}},
-            {"die3", {15}, {80}},
-            {"die4", {15}, {110}},
+            {kStand, {0}, {}, kLevel},
+            {kAimUp, {3}, {}, kUp},
+            {kAimUp45, {5}, {}, kUp45},
+            {kAimDown, {7}, {}, kDown45},
+            {kDuck, {16}, {}, {{20, -8}}},
+            {kWalk, {0, 1, 1, 0, 2, 2}, evenly(6, 8), kLevel},
+            {kWalkUp, {3, 3, 3, 3, 3, 3}, evenly(6, 8), kUp},
+            {kWalkUp45, {5, 5, 5, 5, 5, 5}, evenly(6, 8), kUp45},
+            {kWalkDown, {7, 7, 7, 7, 7, 7}, evenly(6, 8), kDown45},
+            {kSlide, {18, 19}, {20, 30}},
+            {kFall, {0}, {}, kLevel},
+            {kFallUp, {3}, {}, kUp},
+            {kFallUp45, {5}, {}, kUp45},
+            {kFallDown45, {7}, {}, kDown45},
+            {kFallDown, {9}, {}, {{2, -10}}},
+            {kJump, frame_range(20, 23), evenly(4, 5), {{0, -8}}},
+            {kDying, {11, 12, 13, 14, 11}, evenly(5, 6)},
+            {kDying2, {15}},
+            {kDying3, {15}, {80}},
+            {kDying4, {15}, {110}},
         },
     .draw = draw,
 };

@@ -5,15 +5,21 @@
 #include <optional>
 
 #include "game/game.h"
+#include "game/scripts/states.h"
 
 namespace game {
 
-enum PlayerEvent { kDeclareStateMethods, kBuildStateTable, kOnGround, kInAir };
 enum PlayerAlarm { kFiringPoseAlarm, kChargeAlarm, kGunSetUpAlarm };
 enum GunClass { kClassA, kClassB, kClassC, kClassD, kGunClasses };
 
 inline constexpr int kPlayerSoundPriority = 3;
 inline constexpr int kNoDirection = -1;
+
+inline constexpr State kStand2{"stand2"}, kAimUp45{"aim_up45"}, kDuck{"duck"}, kSlide{"slide"};
+inline constexpr State kWalkUp{"walk_up"}, kWalkUp45{"walk_up45"}, kWalkDown{"walk_down"};
+inline constexpr State kFallUp{"fall_up"}, kFallUp45{"fall_up45"}, kFallDown45{"fall_down45"},
+    kFallDown{"fall_down"};
+inline constexpr State kDying2{"die2"}, kDying3{"die3"}, kDying4{"die4"};
 
 inline const Var walk_rate{"walk_rate"}, acc{"acc"}, slide_spd{"slide_spd"};
 inline const Var lockshot{"lockshot"};      // it is firing in aim-lock mode, and keeps its facing and aim
@@ -37,7 +43,7 @@ struct MuzzleOffset {
 
 // How a character shows one state.
 struct Pose {
-    const char* state;
+    State state;
     std::vector<Num> image;
     std::vector<Num> time{};
     std::optional<MuzzleOffset> muzzle{};  // without one the pose does not fire
@@ -50,7 +56,7 @@ struct Character {
     int duck_mask;
     int firing_pose_steps;
     std::optional<int> legs{};        // the sprite
-    std::optional<int> idle_after{};  // steps of standing still before the state "stand2"
+    std::optional<int> idle_after{};  // steps of standing still before kStand2
     std::vector<Pose> poses;
     void (*draw)(Self self);
 };
@@ -72,9 +78,9 @@ Aim held_aim(Self self);
 Num aim_direction(Self self, Aim aim);
 
 // Nobody aims straight down from the ground; that gives the level pose.
-const char* standing_state(Aim aim);
-const char* walking_state(Aim aim);
-const char* falling_state(Aim aim);
+State standing_state(Aim aim);
+State walking_state(Aim aim);
+State falling_state(Aim aim);
 bool is_walking(Self self);
 bool is_falling(Self self);
 

@@ -14,46 +14,46 @@ constexpr int kTuckHeight = 16;  // a somersault draws the feet up by so much
 constexpr int kKnockUpSpeed = -3;
 
 struct StateLogic {
-    const char* state;
-    PlayerEvent event;
+    State state;
+    CreatureEvent event;
     const Var* on_start = nullptr;
     const Var* on_update = nullptr;
 };
 
 constexpr StateLogic kStates[] = {
-    {"stand", kOnGround, &stand_start},
-    {"stand2", kOnGround},
-    {"aim_up", kOnGround, &stand_start},
-    {"aim_up45", kOnGround, &stand_start},
-    {"aim_down", kOnGround, &stand_start},
-    {"duck", kOnGround, &duck_start},
-    {"walk", kOnGround, &stand_start},
-    {"walk_up", kOnGround, &stand_start},
-    {"walk_up45", kOnGround, &stand_start},
-    {"walk_down", kOnGround, &stand_start},
-    {"slide", kOnGround, &slide_start, &slide_update},
-    {"fall", kInAir, &fall_start},
-    {"fall_up", kInAir, &fall_start},
-    {"fall_up45", kInAir, &fall_start},
-    {"fall_down45", kInAir, &fall_start},
-    {"fall_down", kInAir, &fall_start},
-    {"jump", kInAir, &jump_start},
-    {"die", kInAir, &die_start, &die_update},        // thrown backwards
-    {"die2", kInAir},                                // still falling after that
-    {"die3", kOnGround, nullptr, &die3_update},      // lying, until the rebirth
-    {"die4", kOnGround, &die4_start, &die4_update},  // fallen out of the view
+    {kStand, kGroundLogic, &stand_start},
+    {kStand2, kGroundLogic},
+    {kAimUp, kGroundLogic, &stand_start},
+    {kAimUp45, kGroundLogic, &stand_start},
+    {kAimDown, kGroundLogic, &stand_start},
+    {kDuck, kGroundLogic, &duck_start},
+    {kWalk, kGroundLogic, &stand_start},
+    {kWalkUp, kGroundLogic, &stand_start},
+    {kWalkUp45, kGroundLogic, &stand_start},
+    {kWalkDown, kGroundLogic, &stand_start},
+    {kSlide, kGroundLogic, &slide_start, &slide_update},
+    {kFall, kAirLogic, &fall_start},
+    {kFallUp, kAirLogic, &fall_start},
+    {kFallUp45, kAirLogic, &fall_start},
+    {kFallDown45, kAirLogic, &fall_start},
+    {kFallDown, kAirLogic, &fall_start},
+    {kJump, kAirLogic, &jump_start},
+    {kDying, kAirLogic, &die_start, &die_update},        // thrown backwards
+    {kDying2, kAirLogic},                                // still falling after that
+    {kDying3, kGroundLogic, nullptr, &die3_update},      // lying, until the rebirth
+    {kDying4, kGroundLogic, &die4_start, &die4_update},  // fallen out of the view
 };
 
 void build_states(Self self, const Character& character) {
     const auto method_in = [&](const Var* variable) { return variable ? Val(self[*variable]) : undefined; };
     for (const StateLogic& logic : kStates) {
-        const auto pose = std::ranges::find(character.poses, std::string_view(logic.state), &Pose::state);
+        const auto pose = std::ranges::find(character.poses, logic.state, &Pose::state);
         if (pose == character.poses.end()) continue;
         anim_add(
             self, logic.state,
             {logic.event, pose->image, pose->time, method_in(logic.on_start), method_in(logic.on_update)});
     }
-    anim_switch(self, "stand");
+    anim_switch(self, kStand);
 }
 
 void lock_aim(Self self, std::optional<Aim> aim) {
@@ -65,7 +65,7 @@ void begin_slide(Self self) {
     self[xspd] = self[image_xscale] * self[slide_spd];
     self[miss] = 1;
     // Straight down is how the end of the slide knows to duck again.
-    lock_aim(self, self[anim_prev] == "duck" ? Aim::kDown : aim_of_state(self[anim_prev]));
+    lock_aim(self, self[anim_prev] == kDuck ? Aim::kDown : aim_of_state(self[anim_prev]));
 }
 
 void advance_slide(SKL_METHOD_PARAMETERS) {
@@ -75,7 +75,7 @@ void advance_slide(SKL_METHOD_PARAMETERS) {
         return;
     }
     const Aim aim = aim_of_direction(self[lockdir]).value_or(Aim::kLevel);
-    anim_switch(self, self[ydir] == 1 || aim == Aim::kDown ? "duck" : standing_state(aim));
+    anim_switch(self, self[ydir] == 1 || aim == Aim::kDown ? kDuck : standing_state(aim));
     self[lockdir] = kNoDirection;
 }
 
@@ -129,7 +129,7 @@ void begin_death_by_fall(Self self) {
 }
 
 void fall_on_when_over(SKL_METHOD_PARAMETERS) {
-    if (args[0] == 0) anim_switch(self, "die2");
+    if (args[0] == 0) anim_switch(self, kDying2);
 }
 
 void return_when_over(SKL_METHOD_PARAMETERS) {
@@ -140,7 +140,7 @@ void return_when_over(SKL_METHOD_PARAMETERS) {
 
 void define_states(const Character& character) {
     const auto declare = [&](const Var& variable, auto body) {
-        define_method(character.object, "Other_10", variable, body);
+        define_method(character.object, user_event(kDeclareMethods), variable, body);
     };
     declare(stand_start, [&character](Self self) {
         set_mask(self, spr::mask_stand);
@@ -156,7 +156,8 @@ void define_states(const Character& character) {
     declare(die3_update, return_when_over);
     declare(die4_start, begin_death_by_fall);
     declare(die4_update, return_when_over);
-    define_event(character.object, "Other_11", [&character](Self self) { build_states(self, character); });
+    define_event(character.object, user_event(kBuildStates),
+                 [&character](Self self) { build_states(self, character); });
 }
 
 }  // namespace game

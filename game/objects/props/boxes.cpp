@@ -47,7 +47,7 @@ void create_wall_box(Self self) {
     self[depth] = 8;
     self[step] = kAsleep;
     self[image_speed] = 0;
-    self[unhit] = 1;
+    self[unhit] = kShotsPass;
 }
 
 void wake_when_wholly_in_view(Self self) {
@@ -63,7 +63,7 @@ void next_phase(Self self, const WallBox& box) {
     const int phase = self[step].to_int() % box.last_phase() + 1;
     const bool open = phase == box.open_phase();
     self[step] = phase;
-    self[unhit] = open ? 0 : 1;
+    self[unhit] = open ? kShotsHurt : kShotsPass;
     self[alarm][0] = open ? kOpenSteps : phase == kClosed ? kClosedSteps : kShutterSteps;
 }
 
@@ -83,7 +83,7 @@ SKL_EVENT(o_box, Create_0) {
     self[visible] = false;
     self[sprite_index] = spr::box;
     self[swing_time] = 0;
-    self[unhit] = 0;
+    self[unhit] = kShotsHurt;
 }
 
 SKL_EVENT(o_box, Step_0) {
@@ -118,7 +118,7 @@ SKL_EVENT(o_box, Collision_o_bullet_p) {
     if (self[visible]) take_shot(self);
 }
 
-SKL_EVENT(o_box, Other_10) { break_open(self, self[y] - 6); }
+SKL_USER_EVENT(o_box, kBreak) { break_open(self, self[y] - 6); }
 
 SKL_FAMILY(wall_boxes) {
     for (const WallBox& box : kWallBoxes) {
@@ -126,9 +126,9 @@ SKL_FAMILY(wall_boxes) {
         define_event(box.object, "Step_0", wake_when_wholly_in_view);
         define_event(box.object, "Alarm_0", [&box](Self self) { next_phase(self, box); });
         define_event(box.object, "Collision_o_bullet_p", [](Self self) {
-            if (self[unhit] == 0) take_shot(self);
+            if (self[unhit] == kShotsHurt) take_shot(self);
         });
-        define_event(box.object, "Other_10", [](Self self) { break_open(self, self[y]); });
+        define_event(box.object, user_event(kBreak), [](Self self) { break_open(self, self[y]); });
         define_event(box.object, "Draw_0", [&box](Self self) {
             draw_sprite(self, box.sprite, frame_of(box, self[step].to_int()), self[x], self[y]);
         });

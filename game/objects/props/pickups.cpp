@@ -108,11 +108,11 @@ SKL_FAMILY(pickup_frames) {
     }
 }
 
-SKL_EVENT(o_item_a, Other_10) { upgrade_everyone(self, upgrade_first_class); }
-SKL_EVENT(o_item_b, Other_10) { upgrade_everyone(self, upgrade_other_class); }
-SKL_EVENT(o_item_r, Other_10) { upgrade_everyone(self, upgrade_class_in_use); }
+SKL_USER_EVENT(o_item_a, kCollect) { upgrade_everyone(self, upgrade_first_class); }
+SKL_USER_EVENT(o_item_b, kCollect) { upgrade_everyone(self, upgrade_other_class); }
+SKL_USER_EVENT(o_item_r, kCollect) { upgrade_everyone(self, upgrade_class_in_use); }
 
-SKL_EVENT(o_item_s, Other_10) {
+SKL_USER_EVENT(o_item_s, kCollect) {
     for (int player = 0; player <= global[two]; ++player) {
         if (is_alive(player)) global[bomb][player][minadd](1, kMostBombs);
     }

@@ -3,13 +3,8 @@
 #include "game/objects/players/player.h"
 
 namespace game::props {
-namespace {
 
-constexpr int kGroundStates = 2;  // their user event
-
-}  // namespace
-
-bool is_standing(Self body) { return body[anim_event] == kGroundStates; }
+bool is_standing(Self body) { return body[anim_event] == kGroundLogic; }
 
 std::vector<Val> resting_bodies(Self self) {
     std::vector<Val> bodies;

@@ -1,6 +1,8 @@
 // The pieces that stage scripts are made of.
 #include "game/objects/stages/stage.h"
 
+#include "game/scripts/states.h"
+
 namespace game {
 namespace {
 
@@ -20,7 +22,7 @@ void play_music(int track) { first(obj::o_audio)[bgm_play](track); }
 void enter_players(Point at) {
     for (int i = 0; i <= global[two]; ++i) {
         const Val player = create(at.x - kEntrySpacing * i, at.y, global[roleobj][global[role][i]]);
-        anim_switch(player, "jump");
+        anim_switch(player, kJump);
         player[yspd] = 0;
         player[setidx](i);
     }

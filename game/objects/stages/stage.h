@@ -1,5 +1,5 @@
 // What stage controllers share. Each stage room holds one child of o_stage, which scripts the stage as a
-// state machine on `step`. Bosses and lifts tell it that an objective is done through its user event 0.
+// state machine on `step`. Bosses and lifts tell it that an objective is done through kReport.
 #pragma once
 
 #include <span>
@@ -50,7 +50,7 @@ void remove_enemies_behind(Self self);
 // Of the columns well inside the view, the nearest; without any, `dead_x` itself.
 Num nearest_born_column(Self self, Num dead_x);
 
-// The ending's share of user event 0, of Alarm 0 and of Step. The last two do nothing before its time.
+// The ending's share of kReport, of Alarm 0 and of Step. The last two do nothing before its time.
 void begin_clear(Self self, const StageClear& clear);
 void advance_clear(Self self, const StageClear& clear);
 void fade_when_clear(Self self, const StageClear& clear);

@@ -35,7 +35,9 @@ void add_event(const Content& content, const std::string& function, ObjectRecord
 
 // Unless it is given, the sprite of o_thing is s_thing.
 ObjectRecord read_row(const Content& content, const SpriteSet& sprites, const AssetTable::Row& row) {
-    const Statement statement(*row.node);
+    Node line = *row.node;
+    line.text = line.text.substr(0, line.text.find('#'));  // the rest describes the object
+    const Statement statement(line);
     ObjectRecord object{.name = statement.word(1)};
     if (statement.has("parent"))
         object.parent = content.object_table.index_of(statement.option("parent"), statement);

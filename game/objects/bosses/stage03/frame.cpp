@@ -1,0 +1,58 @@
+// The great frame that ends stage 3. It rises to the min_y that its creator gives it and mans itself with a
+// core, two gunners and two shields. Nothing hurts it: it falls with its core.
+#include "game/objects/bosses/boss.h"
+
+namespace game {
+namespace {
+
+constexpr int kRiseSpeed = 2;
+constexpr int kRailStart = 48, kRailEnd = 144;
+constexpr int kOrbit = 34;
+constexpr int kDeathLinks = 20;
+
+void create_crew(Self self) {
+    create(offset(self), obj::o_enemy22);
+    create(offset(self, -kRailStart), obj::o_enemy23)[init](-1, self[x] - kRailEnd, self[x] - kRailStart);
+    create(offset(self, kRailStart), obj::o_enemy23)[init](1, self[x] + kRailStart, self[x] + kRailEnd);
+    create(offset(self, 0, -kOrbit), obj::o_enemy24)[init](0, kOrbit);
+    create(offset(self, 0, kOrbit), obj::o_enemy24)[init](2, kOrbit);
+}
+
+}  // namespace
+
+SKL_EVENT(o_enemy21, Create_0) {
+    event_inherited(self);
+    self[depth] = 12;
+    self[boss] = 1;
+    self[visible] = true;
+}
+
+SKL_SHARED_STATE_METHOD(o_enemy21, die_start, begin_explosion_chain);
+
+SKL_STATE_IMPLEMENT(o_enemy21, die_update) {
+    if (!continue_chain_to_blast(self, kDeathLinks)) return;
+    instance_destroy(self);
+    report_to_stage(self);
+    instance_destroy(obj::o_enemy22);
+    play_final_blast();
+}
+
+SKL_STATES(o_enemy21) {
+    anim_add(self, kUp, {.event = kGroundLogic, .image = {0}});
+    anim_add(self, kIdle, {.event = kGroundLogic, .image = {0}});
+    add_die_state(self, kAirLogic, 0, kLinkSteps);
+    anim_switch(self, kUp);
+}
+
+SKL_GROUND_LOGIC(o_enemy21) {
+    if (!in_state(self, kUp)) return;
+    self[y] -= kRiseSpeed;
+    if (self[y] > self[min_y]) return;
+    anim_switch(self, kIdle);
+    create_crew(self);
+    report_to_stage(self);
+}
+
+SKL_DEATH(o_enemy21) { anim_switch(self, kDying); }
+
+}  // namespace game

@@ -1,0 +1,68 @@
+// The parent of all enemies and bosses: their defaults, their state machine, and what a player's shot does to
+// them.
+#include "game/objects/enemies/enemy.h"
+
+namespace game {
+namespace {
+
+void take_damage(Self self, Num damage) {
+    self[hp] -= damage;
+    if (self[hp] <= 0) {
+        // Exactly 0 tells a kill by shots from one by a bomb.
+        self[hp] = 0;
+        event_user(self, kDie);
+        return;
+    }
+    start_hit_flash(self);
+    play_sound(self[hit_sfx], 2);
+    event_user(self, kHurt);
+}
+
+}  // namespace
+
+SKL_EVENT(o_enemy, Create_0) {
+    self[depth] = 6;
+    self[hp] = 10;
+    self[ap] = 1;
+    self[xspd] = 0;
+    self[yspd] = 0;
+    self[visible] = false;
+    self[red_tm] = 0;
+    self[y] -= 1;  // placed on the ground's top edge, it stands on the pixel above
+    self[in] = kInView;
+    self[it] = -1;
+    self[boss] = 0;
+    self[met] = 0;
+    self[grav] = 0.15;
+    self[unhit] = kShotsPass;
+    self[undmg] = 1;
+    self[hit_sfx] = snd::hit;
+    self[hw] = 0;
+    self[he] = 0;
+    anim_init(self);
+    event_user(self, kDeclareMethods);
+    event_user(self, kBuildStates);
+}
+
+SKL_IMPLEMENT(o_enemy, Create_0, getcy) {
+    result = self[bbox_top] + (self[bbox_bottom] - self[bbox_top]) / 2;
+}
+
+SKL_SHARED_EVENT(o_enemy, Step_0, anim_update);
+
+SKL_EVENT(o_enemy, Collision_o_bullet_p) {
+    const Self bullet = self.other();
+    if (!in_view(self) || bullet[ap] == 0) return;
+    if (self[unhit] > kShotsHurt) {
+        if (self[unhit] == kShotsAbsorbed) spend_shot(self);
+        return;
+    }
+    take_damage(self, bullet[ap]);
+    spend_shot(self);
+}
+
+SKL_SHARED_EVENT(o_enemy, Draw_0, draw_self_flashing);
+
+SKL_SHARED_EVENT(o_enemy, CleanUp_0, anim_destroy);
+
+}  // namespace game

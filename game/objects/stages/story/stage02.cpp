@@ -1,0 +1,115 @@
+// Stage 2: over the bridges to the fortress gate, whose guns stand ready in the room.
+#include <algorithm>
+
+#include "game/objects/enemies/states.h"
+#include "game/objects/stages/stage.h"
+
+namespace game {
+namespace {
+
+enum Step { kAdvancing, kScrollingIn, kFight, kBeaten };
+
+constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 02 CLEAR", .silence = 240};
+constexpr int kLastFreeView = 5616;
+constexpr int kGateLine = 5840;  // when all players are past it, the view scrolls on by itself
+constexpr int kArenaView = 5728;
+constexpr double kScrollSpeed = 1.6;
+constexpr int kSniperDied = 1;  // the user event
+constexpr int kSniperPause = 500;
+
+// A player who dies here comes back on the spot. The rest are bridges and chasms.
+constexpr Stretch kFirmGround[] = {{64, 864},    {992, 1216},  {1440, 1760}, {2016, 2336}, {2432, 3008},
+                                   {3136, 4192}, {4288, 4448}, {4544, 4688}, {4896, 5152}, {5280, 5504}};
+
+void post_sniper() { create(6051, 47, obj::o_enemy15)[die_event] = kSniperDied; }
+
+bool all_players_at_gate(Self self) {
+    for (Self player : with(self, obj::o_player)) {
+        if (player[x] < kGateLine) return false;
+    }
+    return true;
+}
+
+void start_scrolling_in(Self self) {
+    self[step] = kScrollingIn;
+    self[min_x] = cam_x();
+    self[max_x] = self[min_x];
+    play_sound(snd::boss_warning, 3);
+    remove_enemies_behind(self);
+}
+
+void start_fight(Self self) {
+    self[min_x] = kArenaView;
+    self[step] = kFight;
+    for (Self cannon : with(self, obj::o_enemy13)) {
+        cannon[unhit] = kShotsHurt;
+        anim_switch(cannon, kIdle);
+    }
+    for (Self gate : with(self, obj::o_enemy14)) anim_switch(gate, kGuard);
+    post_sniper();
+    self[alarm][0] = kCarrierPeriod;
+    self[boss_hp] = first(obj::o_enemy14)[hp];
+}
+
+void settle_scenery(Self self) {
+    for (const int object : {obj::o_deco_crate, obj::o_deco_barrel, obj::o_deco_sandbags, obj::o_deco_post}) {
+        for (Self scenery : with(self, object)) scenery[y] += 2;
+    }
+}
+
+}  // namespace
+
+SKL_EVENT(o_stage01, Create_0) {
+    event_inherited(self);
+    self[max_x] = kLastFreeView;
+    play_music(snd::bgm_stage01);
+    self[born_y] = 40;
+    self[born_x] = array(64, 864, 992, 1216, 1328, 1440, 1760, 1888, 2016, 2336, 2432, 3008, 3136, 4192, 4288,
+                         4448, 4544, 4688, 4800, 4896, 5152, 5280, 5504, 5600, 5728);
+    self[alarm][0] = 1;
+    enter_players({88, self[born_y]});
+}
+
+SKL_IMPLEMENT(o_stage01, Create_0, get_born_pos) {
+    const Num dead_x = args[0];
+    const bool firm = dead_x >= kArenaView || std::ranges::any_of(kFirmGround, [&](Stretch ground) {
+                          return ground.contains(dead_x);
+                      });
+    result = array(firm ? dead_x : nearest_born_column(self, dead_x), self[born_y]);
+}
+
+SKL_EVENT(o_stage01, Alarm_0) {
+    if (self[step] == kAdvancing) {
+        settle_scenery(self);
+    } else if (self[step] == kFight) {
+        self[create_box]();
+    } else {
+        advance_clear(self, kClear);
+    }
+}
+
+SKL_EVENT(o_stage01, Alarm_1) {
+    if (self[step] == kFight) post_sniper();
+}
+
+SKL_EVENT(o_stage01, Step_0) {
+    if (self[step] == kAdvancing) {
+        if (all_players_at_gate(self)) start_scrolling_in(self);
+    } else if (self[step] == kScrollingIn) {
+        self[min_x] += kScrollSpeed;
+        if (self[min_x] >= kArenaView) start_fight(self);
+        self[max_x] = self[min_x];
+    } else if (self[step] == kFight) {
+        self[boss_hp] = first(obj::o_enemy14)[hp];
+    } else {
+        fade_when_clear(self, kClear);
+    }
+}
+
+SKL_ON_REPORT(o_stage01) { begin_clear(self, kClear); }
+
+SKL_USER_EVENT(o_stage01, kSniperDied) { self[alarm][1] = kSniperPause; }
+
+SKL_EVENT(o_stage01, Draw_0) { draw_story_stage(self, kClear, self[step] == kFight); }
+
+}  // namespace game

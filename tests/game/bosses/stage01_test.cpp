@@ -1,0 +1,74 @@
+// The bosses of stage 1: the flying carrier, its turrets and its heart.
+#include "tests/game/bosses/boss_test.h"
+
+namespace game {
+namespace {
+
+using Stage01Bosses = BossTest;
+
+void give_box(Self carrier) { carrier[init](150, 300, 16, 104); }
+void bare_heart(Self heart) { anim_switch(heart, kShot); }
+
+const EnemyCase kCarrier{obj::o_enemy05, {200, 40}, give_box, 2};
+const EnemyCase kHeart{obj::o_enemy05d, {200, 60}, bare_heart, 0, false};
+
+INSTANTIATE_TEST_SUITE_P(Stage01Bosses, EveryEnemy, testing::Values(kCarrier, kHeart));
+
+TEST_F(Stage01Bosses, HitPointsGrowWithThePlayers) {
+    expect_hit_points({{obj::o_enemy05c, 700, 1400}, {obj::o_enemy05d, 1400, 2800}});
+    for (const int players : {1, 2}) EXPECT_EQ(number(begin(kCarrier, players)[get_hp]()), 4200 * players);
+}
+
+TEST_F(Stage01Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
+    expect_death(kCarrier, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
+}
+
+TEST_F(Stage01Bosses, CarrierGunsFireInTurnAndTheLastOneBaresTheHeart) {
+    const Val carrier = begin(kCarrier);
+    EXPECT_EQ(volleys(watch_shots(carrier, 425)), (Steps{240, 260, 280, 300, 420}));
+    shoot_all(700);
+    const Self heart = first(obj::o_enemy05d);
+    step(39);
+    EXPECT_EQ(number(carrier[get_hp]()), 1400);
+    EXPECT_EQ(number(heart[visible]), 0);
+    step();
+    EXPECT_EQ(number(heart[visible]), 1);
+    EXPECT_EQ(number(heart[unhit]), kShotsHurt);
+    EXPECT_NEAR(number(heart[x] - carrier[x]), 31, 1e-3);
+}
+
+TEST_F(Stage01Bosses, CarrierDropsASquadOfFifteen) {
+    const Val carrier = begin(kCarrier);
+    step(779);
+    for (int trooper = 1; trooper <= 15; ++trooper) {
+        ASSERT_EQ(instance_number(obj::o_enemy), 6);
+        step();
+        const int object = trooper == 15      ? obj::o_enemy07
+                           : trooper % 5 == 0 ? obj::o_enemy06
+                                              : obj::o_enemy00;
+        ASSERT_EQ(instance_number(object), 1) << trooper;
+        instance_destroy(object);
+        step(39);
+    }
+    step();
+    EXPECT_EQ(string(carrier[anim]), "close");
+    step(20);
+    EXPECT_EQ(string(carrier[anim]), "fly");
+}
+
+TEST_F(Stage01Bosses, HeartFiresTwoTurnsAndThenAtThePlayer) {
+    const auto shots = watch_shots(begin(kHeart), 660);
+    const auto bullets = only(obj::o_blt_e_aimed, shots);
+    ASSERT_EQ(bullets.size(), 55u);
+    for (int i = 0; i < 36; ++i) expect_aims(bullets, 12 * (i + 1), {-20.0 * i});
+    for (int i = 36; i < 54; ++i)
+        expect_aims(bullets, 12 * (i + 1), {number(get_near_player_dir(200, 67))}, 1e-3);
+    expect_aims(bullets, 660, {0});
+
+    const auto grenades = only(obj::o_blt_e01, shots);
+    ASSERT_EQ(volleys(grenades), (Steps{90, 180, 270, 360, 450, 540, 630}));
+    for (int i = 0; i < 7; ++i) EXPECT_EQ(number(grenades[i].offset.x), (Steps{44, -18, -35}[i % 3]));
+}
+
+}  // namespace
+}  // namespace game

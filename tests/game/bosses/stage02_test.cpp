@@ -1,0 +1,53 @@
+// The bosses of stage 2: the fortress gate.
+#include "tests/game/bosses/boss_test.h"
+
+namespace game {
+namespace {
+
+using Stage02Bosses = BossTest;
+
+void open_gate(Self gate) {
+    for (int i = 0; i < 4; ++i) gate[gun_die]();
+}
+
+const EnemyCase kGate{obj::o_enemy14, {300, 100}, open_gate, 1, false};
+
+INSTANTIATE_TEST_SUITE_P(Stage02Bosses, EveryEnemy, testing::Values(kGate));
+
+TEST_F(Stage02Bosses, HitPointsGrowWithThePlayers) { expect_hit_points({{obj::o_enemy14, 2000, 4000}}); }
+
+TEST_F(Stage02Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
+    expect_death(kGate, {.steps = 40, .reports_before = 1, .reports_in_all = 1});
+}
+
+TEST_F(Stage02Bosses, GateOpensAfterFourGunsAndFiresBurstsWhenHalfDead) {
+    const Val gate = begin({obj::o_enemy14, {300, 100}});
+    anim_switch(gate, kGuard);
+    for (int i = 0; i < 3; ++i) gate[gun_die]();
+    EXPECT_TRUE(watch_shots(gate, 270).empty());
+    EXPECT_EQ(instance_number(obj::o_enemy26), 2);
+    EXPECT_EQ(number(gate[unhit]), kShotsPass);
+
+    gate[gun_die]();
+    hurt(gate, 999);
+    auto shots = watch_shots(gate, 310);
+    EXPECT_EQ(volleys(shots), Steps{270});
+    expect_aims(shots, 270, {120, 140, 160, 180, 200, 220, 240}, 1);
+
+    hurt(gate, 1);
+    gate[gun_die]();
+    shots = watch_shots(gate, 600);
+    EXPECT_EQ(volleys(shots), (Steps{230, 260, 290, 320, 590}));
+    expect_aims(shots, 320, {108, 128, 148, 168, 188, 208, 228}, 1);
+}
+
+TEST_F(Stage02Bosses, GateKilledWhileShutIsNotOpenedByItsDyingGuns) {
+    const Val gate = begin({obj::o_enemy14, {300, 100}});
+    for (int i = 0; i < 4; ++i) create(330, 40 + 20 * i, obj::o_enemy13);
+    event_user(gate, kDie);
+    step(40);
+    EXPECT_FALSE(instance_exists(gate));
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,125 @@
+// The bosses of stage 3: the gatekeepers, the walking platform, and the great frame with its crew.
+#include "tests/game/bosses/boss_test.h"
+
+namespace game {
+namespace {
+
+using Stage03Bosses = BossTest;
+
+void give_height(Self frame) { frame[min_y] = 75; }
+void give_rail(Self gunner) { gunner[init](1, 200, 230); }
+
+const EnemyCase kMortar{.object = obj::o_enemy19, .reports = 1};
+const EnemyCase kWalker{.object = obj::o_enemy20, .reports = 1};
+const EnemyCase kFrame{obj::o_enemy21, {208, 320}, give_height, 3};
+const EnemyCase kRailGunner{obj::o_enemy23, {200, 75}, give_rail};
+const EnemyCase kTurret{obj::o_enemy25, {200, 75}};
+const EnemyCase kEye{obj::o_enemy22, {208, 75}};
+
+INSTANTIATE_TEST_SUITE_P(Stage03Bosses, EveryEnemy,
+                         testing::Values(kMortar, kWalker, kFrame, kRailGunner, kTurret));
+
+TEST_F(Stage03Bosses, HitPointsGrowWithThePlayers) {
+    expect_hit_points({{obj::o_enemy19, 800, 800},
+                       {obj::o_enemy20, 2000, 4000},
+                       {obj::o_enemy22, 2200, 4400},
+                       {obj::o_enemy23, 700, 700},
+                       {obj::o_enemy25, 300, 600}});
+}
+
+TEST_F(Stage03Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
+    expect_death(kMortar, {.steps = 80, .reports_before = 0, .reports_in_all = 1});
+    expect_death(kWalker, {.steps = 128, .reports_before = 0, .reports_in_all = 1});
+    expect_death(kFrame, {.steps = 160, .reports_before = 0, .reports_in_all = 1});
+}
+
+TEST_F(Stage03Bosses, MortarThrowsEighteenShellsInARow) {
+    Steps expected;
+    for (const int first_step : {118, 252}) {
+        for (int shell = 0; shell < 18; ++shell) expected.push_back(first_step + shell);
+    }
+    EXPECT_EQ(volleys(watch_shots(begin(kMortar), 300)), expected);
+}
+
+TEST_F(Stage03Bosses, WalkerStopsFiveTimesAndRunsOnce) {
+    const Val walker = begin(kWalker);
+    const auto shots = watch_shots(walker, 784);
+    EXPECT_EQ(volleys(only(obj::o_blt_e_cannon, shots)), (Steps{108, 200, 328, 420, 656, 784}));
+    EXPECT_EQ(volleys(only(obj::o_blt_e_lob, shots)), (Steps{200, 420}));
+    expect_aims(shots, 108, {135, 45, 225, 315, 180, 0});
+    expect_aims(shots, 441, {240, 300, 200, 340});
+    expect_aims(shots, 441 + 12 * 9, {240, 300, 200, 340});
+    expect_aims(shots, 441 + 13 * 9, {120, 60, 160, 20});
+    EXPECT_EQ(only(obj::o_blt_e_fast, shots).size(), 6 * 4 + 2 + 384u);
+    EXPECT_EQ(number(first(obj::o_plat_boss_back)[x]), number(walker[x]));
+}
+
+TEST_F(Stage03Bosses, WalkersBackIsSafeToStandOn) {
+    const Val walker = begin(kWalker);
+    const Self player = first(obj::o_player);
+    player[x] = walker[x];
+    player[y] = walker[y] - 60;
+    step(20);
+    EXPECT_EQ(number(player[y]), number(walker[y]) - 48);
+    EXPECT_FALSE(place_meeting(player, player[x], player[y], walker));
+}
+
+TEST_F(Stage03Bosses, FrameArrivesWithItsCrewAndFallsWithItsEye) {
+    const Val frame = begin(kFrame);
+    step(121);
+    EXPECT_EQ(reports(), 0);
+    step();
+    EXPECT_EQ(reports(), 1);
+    EXPECT_EQ(number(frame[y]), 75);
+    EXPECT_EQ(instance_number(obj::o_enemy), 6);
+
+    shoot_all(2200);
+    EXPECT_EQ(reports(), 2);
+    step(159);
+    EXPECT_EQ(instance_number(obj::o_enemy), 2);
+    step();
+    EXPECT_EQ(instance_number(obj::o_enemy), 0);
+    EXPECT_EQ(reports(), 3);
+}
+
+TEST_F(Stage03Bosses, EyeCallsTroopersAndSweepsTheFloor) {
+    const Val eye = begin(kEye);
+    step(659);
+    EXPECT_FALSE(instance_exists(obj::o_enemy16));
+    step();
+    EXPECT_EQ(number(first(obj::o_enemy16)[xstart]), 420);
+    step(276);
+    const auto shots = only(obj::o_blt_e_fast, watch_shots(eye, 300));
+    EXPECT_EQ(shots.size(), 92u);
+    for (int pair = 0; pair < 46; ++pair) expect_aims(shots, 1 + 4 * pair, {4.0 * pair - 180, -4.0 * pair});
+}
+
+TEST_F(Stage03Bosses, EyeShutsAfterEnoughDamageAndCarriesTheRestOver) {
+    const Val eye = begin(kEye);
+    hurt(eye, 440);
+    EXPECT_EQ(instance_number(obj::o_enemy25), 0);
+    hurt(eye, 12);
+    EXPECT_EQ(instance_number(obj::o_enemy25), 4);
+    step(119);
+    EXPECT_EQ(number(eye[unhit]), kShotsPass);
+    step();
+    EXPECT_EQ(number(eye[unhit]), kShotsHurt);
+    hurt(eye, 448);
+    EXPECT_EQ(instance_number(obj::o_enemy25), 8);
+}
+
+TEST_F(Stage03Bosses, FrameCrewKeepsItsRhythm) {
+    EXPECT_EQ(volleys(watch_shots(begin(kTurret), 400)), (Steps{190, 380}));
+    const Val gunner = begin(kRailGunner);
+    EXPECT_EQ(volleys(watch_shots(gunner, 400)), (Steps{200, 400}));
+    EXPECT_EQ(number(gunner[x]), 220);
+
+    const Val shield = begin({obj::o_enemy24, {208, 41}, [](Self part) { part[init](0, 34); }});
+    const auto shots = watch_shots(shield, 376);
+    EXPECT_EQ(volleys(shots), (Steps{94, 188, 282, 376}));
+    EXPECT_EQ(number(shield[x]), 208);
+    EXPECT_EQ(number(shield[y]), 41);
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,66 @@
+// The bosses of stage 4: the idol and its arms.
+#include "tests/game/bosses/boss_test.h"
+
+namespace game {
+namespace {
+
+using Stage04Bosses = BossTest;
+
+void unfold_arms(Self idol) {
+    for (Self arm : with(idol, obj::o_enemy30)) anim_switch(arm, kAppear);
+}
+
+const EnemyCase kIdol{obj::o_enemy29, {208, 40}, unfold_arms, 1};
+
+INSTANTIATE_TEST_SUITE_P(Stage04Bosses, EveryEnemy, testing::Values(kIdol));
+
+TEST_F(Stage04Bosses, HitPointsGrowWithThePlayers) {
+    expect_hit_points({{obj::o_enemy29, 2400, 4800}, {obj::o_enemy30, 850, 1700}});
+}
+
+TEST_F(Stage04Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
+    expect_death({obj::o_enemy29, {208, 40}}, {.steps = 40, .reports_before = 1, .reports_in_all = 1});
+}
+
+TEST_F(Stage04Bosses, IdolsFansGrowDenserWithEachPhase) {
+    const Val idol = begin({obj::o_enemy29, {208, 40}, [](Self body) { anim_switch(body, kIdle); }});
+    auto shots = watch_shots(idol, 259);
+    EXPECT_EQ(volleys(shots), Steps{174});
+    expect_aims(shots, 174, {240, 270, 300}, 3);
+    EXPECT_EQ(number(idol[unhit]), kShotsPass);
+
+    // The rest that has begun keeps its length.
+    hurt(idol, 850);
+    shots = watch_shots(idol, 259);
+    EXPECT_EQ(volleys(only(obj::o_blt_e_floor_bomb, shots)), Steps{400 - 259});
+    expect_aims(shots, 204, {225, 255, 285, 315}, 3);
+
+    hurt(idol, 850);
+    shots = only(obj::o_blt_e_fireball, watch_shots(idol, 200));
+    EXPECT_EQ(volleys(shots), (Steps{154, 174, 194}));
+    expect_aims(shots, 154, {210, 240, 270, 300, 330}, 3);
+    expect_aims(shots, 174, {195, 225, 255, 285, 315, 345}, 3);
+    expect_aims(shots, 194, {number(get_near_player_dir(208, 39))}, 1e-3);
+    EXPECT_EQ(number(idol[unhit]), kShotsHurt);
+}
+
+TEST_F(Stage04Bosses, ArmWhirlsLungesAndUnfoldsAgain) {
+    const Val arm = begin({obj::o_enemy30, {208, 80}, [](Self claw) { claw[init](80, 0); }});
+    const auto reach = [](Self part) { return number(point_distance(part[x], part[y], 208, 80)); };
+    anim_switch(arm, kAppear);
+    EXPECT_EQ(volleys(watch_shots(arm, 719)), (Steps{209, 379, 549, 719}));
+    EXPECT_NEAR(reach(arm), 160, 0.01);
+
+    // The links stop where they belong, and do not drift on through the next whirl.
+    ASSERT_TRUE(step_until([&] { return in_state(arm, kIdle); }, 132));
+    step(2);
+    for (int link = 1; link < 5; ++link) {
+        EXPECT_EQ(string(arm[sub][link][anim]), "idle");
+        EXPECT_NEAR(reach(arm[sub][link]), 16 * link, 2);
+    }
+    event_user(arm, kDie);
+    EXPECT_EQ(instance_number(obj::o_enemy), 0);
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,87 @@
+// What all stage controllers do: the camera, the shake and the item carriers.
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+// Positions are on the screen, after the move.
+struct CameraCase {
+    const char* what;
+    std::vector<std::pair<int, int>> position_and_move;
+    int camera_moves;
+};
+
+TEST_F(StageTest, CameraFollowsWhoeverPushesAndLeavesNobodyBehind) {
+    const CameraCase cases[] = {
+        {"inside the dead zone", {{248, 2}}, 0},
+        {"running on", {{260, 2}}, 2},
+        {"running back", {{100, -3}}, -3},
+        {"returning to the zone", {{300, -2}}, 0},
+        {"catching up", {{288, 0}}, 4},
+        {"catching up the last bit", {{166, 0}}, -2},
+        {"two who stand", {{400, 0}, {380, 0}}, 0},
+        {"the faster of two", {{300, 2}, {280, 3}}, 3},
+        {"the faster of two, back", {{30, -2}, {80, -1}}, -2},
+        {"held by the other", {{10, 0}, {300, 3}}, 2},
+        {"the other is too near the edge", {{300, 3}, {2, 0}}, -6},
+        {"held at the far edge", {{50, -3}, {407, 0}}, -1},
+        {"apart: first on, then back", {{169, -1}, {300, 3}}, 2},
+    };
+    for (const CameraCase& test : cases) {
+        const int players = static_cast<int>(test.position_and_move.size());
+        start_stage(room::r_stage01, players);
+        cam_set_pos(1000, 0);
+        for (int i = 0; i < players; ++i) {
+            const Self player = instance_find(obj::o_player, i);
+            const auto [position, move] = test.position_and_move[i];
+            player[x] = 1000 + position;
+            controller()[px][player[idx]] = player[x] - move;
+        }
+        skl::test::call_on(controller().object(), "event_perform",
+                           {skl::RValue(3.0), skl::RValue(2.0)});  // End Step
+        EXPECT_EQ(number(cam_x()), 1000 + test.camera_moves) << test.what;
+    }
+}
+
+TEST_F(StageTest, ShakeShowsAtABoundAndEndsWhereItBegan) {
+    start_stage(room::r_stage01);
+    controller()[set_quake](30);
+    Num least = 0;
+    for (int i = 0; i < 29; ++i) {
+        if (i == 10) controller()[set_quake]();
+        step();
+        EXPECT_LE(number(abs(cam_x())), 4);
+        least = min(least, cam_x());
+    }
+    EXPECT_LT(number(least), 0);
+    step();
+    EXPECT_FALSE(bool(controller()[quake]));
+    EXPECT_EQ(number(cam_y()), 0);
+}
+
+TEST_F(StageTest, CarriersComeInTurn) {
+    start_stage(room::r_stage01);
+    for (const int carrier :
+         {obj::o_box_a, obj::o_box_b, obj::o_box_c, obj::o_box_d, obj::o_box_s, obj::o_box_a}) {
+        instance_destroy(obj::o_box);
+        controller()[create_box]();
+        const Self box = first(obj::o_box);
+        EXPECT_EQ(box[object_index].to_int(), carrier);
+        EXPECT_TRUE(box[y] >= 104 && box[y] < 144);
+    }
+}
+
+TEST_F(StageTest, BackdropLagsBehindTheCamera) {
+    start_stage(room::r_stage01);
+    ASSERT_TRUE(run_until([] { return cam_x() > 200; }));
+    EXPECT_NEAR(number(layer_get_x(layer_get_id("sky"))), number(cam_x()), 0.01);
+    EXPECT_NEAR(number(layer_get_x(layer_get_id("near"))), number(cam_x() / 2), 0.01);
+}
+
+TEST_F(StageTest, AnUnbuiltStageReturnsToTheTitle) {
+    enter(room::r_kyr0a);
+    EXPECT_TRUE(step_until([] { return current_room() == room::r_title; }, 400));
+}
+
+}  // namespace
+}  // namespace game
