@@ -104,6 +104,7 @@ inline const Var set_quake{"set_quake"}, stop_quake{"stop_quake"};  // methods
 // Ground.
 inline const Var fixed{"fixed"};  // it stays where it is
 inline const Var pass{"pass"};    // of a wall: bullets fly through it
+inline const Var plat{"plat"};    // of a boss or a controller: the ground that it moves
 inline const Var tag_y{"tag_y"};  // of a lift: where it stops
 
 // The actions, as methods of o_input that take the player's number; `bomb` and `lock` are two more. Those

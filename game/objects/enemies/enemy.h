@@ -11,6 +11,7 @@
 namespace game {
 
 inline const Var hit_sfx{"hit_sfx"};  // played on a hit that does not kill
+inline const Var tag{"tag"};          // the player it is after
 inline const Var die_start{"die_start"}, die_update{"die_update"};
 
 // Draws the current frame, with the hit flash, so many pixels ahead of and below its place.

@@ -8,12 +8,20 @@ namespace {
 
 constexpr int kEntrySpacing = 24;
 constexpr int kBornMargin = 32;
-constexpr int kFarthestColumn = 999;
+constexpr int kBornBottomMargin = 16;
+constexpr int kFarthestRebirth = 999;
+constexpr int kSettleDepth = 2;
 constexpr int kJinglePriority = 5;
 constexpr int kBannerSteps = 260;
 constexpr double kFadeRate = 0.02;
-constexpr double kFadeEnd = 1.2;  // beyond 1, to stay black for a moment
 constexpr int kLabelRight = kViewWidth - 16;
+
+void remove_behind(Self self, bool only_met) {
+    const Num edge = cam_x();
+    for (Self enemy : with(self, obj::o_enemy)) {
+        if ((!only_met || enemy[met]) && enemy[bbox_right] < edge) instance_destroy(enemy);
+    }
+}
 
 }  // namespace
 
@@ -30,17 +38,37 @@ void enter_players(Point at) {
 
 Num right_end() { return room_width() - kViewWidth; }
 
-void remove_enemies_behind(Self self) {
-    const Num edge = cam_x();
-    for (Self enemy : with(self, obj::o_enemy)) {
-        if (enemy[bbox_right] < edge) instance_destroy(enemy);
+bool scroll_view_to(Self self, Num goal, Num velocity) {
+    const bool arrived = self[min_x] + velocity >= goal;
+    self[min_x] = arrived ? goal : self[min_x] + velocity;
+    self[max_x] = self[min_x];
+    return arrived;
+}
+
+void settle_scenery(Self self, std::initializer_list<int> objects) {
+    for (const int object : objects) {
+        for (Self scenery : with(self, object)) scenery[y] += kSettleDepth;
     }
+}
+
+void remove_enemies_behind(Self self) { remove_behind(self, false); }
+
+void remove_met_enemies_behind(Self self) { remove_behind(self, true); }
+
+void switch_all(Self self, int object, State state) {
+    for (Self each : with(self, object)) anim_switch(each, state);
+}
+
+Num total_hp(Self self, int object) {
+    Num total = 0;
+    for (Self each : with(self, object)) total += each[hp];
+    return total;
 }
 
 Num nearest_born_column(Self self, Num dead_x) {
     const Val columns = self[born_x];
     Num nearest = dead_x;
-    Num least_distance = kFarthestColumn;
+    Num least_distance = kFarthestRebirth;
     for (int i = 0; i < array_length(columns); ++i) {
         const Num column = columns[i];
         if (column < cam_x() + kBornMargin || column > cam_x() + kViewWidth - kBornMargin) continue;
@@ -52,38 +80,79 @@ Num nearest_born_column(Self self, Num dead_x) {
     return nearest;
 }
 
+Val point_array(std::span<const Point> points) {
+    std::vector<skl::RValue> pairs;
+    for (const Point& point : points) pairs.push_back(array(point.x, point.y).raw());
+    return make_array(std::move(pairs));
+}
+
+std::optional<Val> nearest_born_point(const Val& points, Num below_top) {
+    std::optional<Val> nearest;
+    Num least_distance = kFarthestRebirth;
+    for (int i = 0; i < array_length(points); ++i) {
+        const Val point = points[i];
+        const Num height = point[1] - cam_y();
+        if (height < kBornMargin || height > kViewHeight - kBornBottomMargin) continue;
+        if (abs(height - below_top) < least_distance) {
+            least_distance = abs(height - below_top);
+            nearest = point;
+        }
+    }
+    return nearest;
+}
+
+Val born_point_of_climb(Self self, Num dead_x) {
+    return nearest_born_point(self[born_pos]).value_or(array(dead_x, cam_y() + kViewHeight / 2));
+}
+
+bool fade_out(Self self, Num end) {
+    self[alpha] += kFadeRate;
+    return self[alpha] >= end;
+}
+
 void begin_clear(Self self, const StageClear& clear) {
     self[step] = clear.step;
     first(obj::o_audio)[bgm_stop]();
     self[alarm][0] = clear.silence;
 }
 
+void announce_clear(Self self, const StageClear& clear) {
+    self[step] = clear.step + 1;
+    self[lock] = 1;
+    global[play] = 0;
+    play_sound(clear.ends_campaign ? snd::campaign_clear : snd::stage_clear, kJinglePriority);
+    self[alarm][0] = kBannerSteps;
+    if (clear.ends_campaign) global[usetime] = current_time() - global[starttime];
+}
+
 void advance_clear(Self self, const StageClear& clear) {
     if (self[step] == clear.step) {
-        self[step] += 1;
-        self[lock] = 1;
-        global[play] = 0;
-        play_sound(snd::stage_clear, kJinglePriority);
-        self[alarm][0] = kBannerSteps;
+        announce_clear(self, clear);
     } else if (self[step] == clear.step + 1) {
         self[step] += 1;
     }
 }
 
 void fade_when_clear(Self self, const StageClear& clear) {
-    if (self[step] != clear.step + 2) return;
-    self[alpha] += kFadeRate;
-    if (self[alpha] >= kFadeEnd) next_stage();
+    if (self[step] != clear.step + 2 || !fade_out(self, clear.fade_end)) return;
+    if (clear.ends_campaign) {
+        room_goto(room::r_end);
+    } else {
+        next_stage();
+    }
 }
 
-void draw_story_stage(Self self, const StageClear& clear, bool boss_fight) {
+void draw_stage(Self self, bool boss_fight) {
     event_inherited(self);
-    if (boss_fight) {
-        show_en_shadow_text(cam_x() + kLabelRight, cam_y() + 8, "BOSS", fa_right, c_orange);
-        show_en_shadow_text(cam_x() + kLabelRight, cam_y() + 16, self[boss_hp], fa_right, c_orange);
-    } else if (self[step] > clear.step) {
-        show_en_shadow_text(cam_x() + kViewWidth / 2, cam_y() + clear.banner_y, clear.banner, fa_center);
-    }
+    if (!boss_fight) return;
+    show_en_shadow_text(cam_x() + kLabelRight, cam_y() + 8, "BOSS", fa_right, c_orange);
+    show_en_shadow_text(cam_x() + kLabelRight, cam_y() + 16, self[boss_hp], fa_right, c_orange);
+}
+
+void draw_stage(Self self, const StageClear& clear, bool boss_fight) {
+    draw_stage(self, boss_fight);
+    if (boss_fight || self[step] <= clear.step) return;
+    show_en_shadow_text(cam_x() + kViewWidth / 2, cam_y() + clear.banner_y, clear.banner, fa_center);
 }
 
 }  // namespace game

@@ -2,6 +2,7 @@
 // state machine on `step`. Bosses and lifts tell it that an objective is done through kReport.
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "game/game.h"
@@ -18,15 +19,22 @@ inline const Var create_box{"create_box"};  // method: sends an item carrier, an
 inline const Var bmin_y{"bmin_y"}, bmax_y{"bmax_y"};  // the band of the view that they fly in
 
 inline const Var born_x{"born_x"}, born_y{"born_y"};  // the rebirth columns, and their height
+inline const Var born_pos{"born_pos"};                // the rebirth points of a climb or a shaft, each [x, y]
+
+inline const Var last{"last"};          // how many reports are still to come
+inline const Var plat_spd{"plat_spd"};  // of a ride
 
 inline constexpr int kCarrierPeriod = 1600;
+inline constexpr double kFadeEnd = 1.2;  // beyond 1, to stay black for a moment
 
-// A story stage ends in three steps: the silence after the last boss (`step`), the banner, and the fade.
+// A stage ends in three steps: the silence after the last boss (`step`), the banner, and the fade.
 struct StageClear {
     int step;
     const char* banner;
     int silence = 150;
     int banner_y = 112;
+    bool ends_campaign = false;  // with its own jingle; the clock stops, and the ending follows
+    double fade_end = kFadeEnd;
 };
 
 // Both ends count.
@@ -44,18 +52,50 @@ void enter_players(Point at);
 // The last position of the camera.
 Num right_end();
 
-// Before a boss: nothing that was outrun may still shoot.
+// Whether test(player) holds for every player. With no player it does.
+bool all_players(Self self, auto test) {
+    for (Self player : with(self, obj::o_player)) {
+        if (!test(player)) return false;
+    }
+    return true;
+}
+
+// Pins the view and moves it to the right, whatever the players do. True once it has reached the goal.
+bool scroll_view_to(Self self, Num goal, Num velocity);
+
+// These sink two pixels into the ground that they were placed on.
+void settle_scenery(Self self, std::initializer_list<int> objects);
+
+// Before a boss: nothing that was outrun may still shoot. The second spares those that have not woken.
 void remove_enemies_behind(Self self);
+void remove_met_enemies_behind(Self self);
+
+// For all instances of the object.
+void switch_all(Self self, int object, State state);
+Num total_hp(Self self, int object);
 
 // Of the columns well inside the view, the nearest; without any, `dead_x` itself.
 Num nearest_born_column(Self self, Num dead_x);
+
+// For born_pos.
+Val point_array(std::span<const Point> points);
+// Of the points well inside the view's height, the one nearest to `below_top`; the first wins a tie.
+std::optional<Val> nearest_born_point(const Val& points, Num below_top = kViewHeight / 2);
+// The same of born_pos; without any, `dead_x` at half the view's height.
+Val born_point_of_climb(Self self, Num dead_x);
+
+// One step of the fade to black; true when it is over.
+bool fade_out(Self self, Num end = kFadeEnd);
 
 // The ending's share of kReport, of Alarm 0 and of Step. The last two do nothing before its time.
 void begin_clear(Self self, const StageClear& clear);
 void advance_clear(Self self, const StageClear& clear);
 void fade_when_clear(Self self, const StageClear& clear);
+// What advance_clear does when the silence is over, for a stage that has none.
+void announce_clear(Self self, const StageClear& clear);
 
-// The Draw event: the players' panels, and over them the boss's hit points or the banner.
-void draw_story_stage(Self self, const StageClear& clear, bool boss_fight);
+// The Draw event: the players' panels, and over them the boss's hit points or, given a clear, its banner.
+void draw_stage(Self self, bool boss_fight);
+void draw_stage(Self self, const StageClear& clear, bool boss_fight);
 
 }  // namespace game

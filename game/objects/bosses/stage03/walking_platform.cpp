@@ -5,8 +5,6 @@
 namespace game {
 namespace {
 
-const Var plat{"plat"};  // the ground on its back
-
 struct Stop {
     bool fires_upwards;
     int strides_after;

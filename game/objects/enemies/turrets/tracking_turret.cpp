@@ -5,8 +5,6 @@
 namespace game {
 namespace {
 
-const Var tag{"tag"};  // the player it tracks
-
 constexpr int kEntryMargin = 16;
 constexpr int kNotches = 12;
 constexpr int kNotchAngle = 360 / kNotches;

@@ -118,6 +118,6 @@ SKL_ON_REPORT(o_stage00) {
     }
 }
 
-SKL_EVENT(o_stage00, Draw_0) { draw_story_stage(self, kClear, self[step] == kFight); }
+SKL_EVENT(o_stage00, Draw_0) { draw_stage(self, kClear, self[step] == kFight); }
 
 }  // namespace game

@@ -23,12 +23,7 @@ constexpr Stretch kFirmGround[] = {{64, 864},    {992, 1216},  {1440, 1760}, {20
 
 void post_sniper() { create(6051, 47, obj::o_enemy15)[die_event] = kSniperDied; }
 
-bool all_players_at_gate(Self self) {
-    for (Self player : with(self, obj::o_player)) {
-        if (player[x] < kGateLine) return false;
-    }
-    return true;
-}
+bool at_gate(Self player) { return player[x] >= kGateLine; }
 
 void start_scrolling_in(Self self) {
     self[step] = kScrollingIn;
@@ -39,22 +34,15 @@ void start_scrolling_in(Self self) {
 }
 
 void start_fight(Self self) {
-    self[min_x] = kArenaView;
     self[step] = kFight;
     for (Self cannon : with(self, obj::o_enemy13)) {
         cannon[unhit] = kShotsHurt;
         anim_switch(cannon, kIdle);
     }
-    for (Self gate : with(self, obj::o_enemy14)) anim_switch(gate, kGuard);
+    switch_all(self, obj::o_enemy14, kGuard);
     post_sniper();
     self[alarm][0] = kCarrierPeriod;
     self[boss_hp] = first(obj::o_enemy14)[hp];
-}
-
-void settle_scenery(Self self) {
-    for (const int object : {obj::o_deco_crate, obj::o_deco_barrel, obj::o_deco_sandbags, obj::o_deco_post}) {
-        for (Self scenery : with(self, object)) scenery[y] += 2;
-    }
 }
 
 }  // namespace
@@ -80,7 +68,7 @@ SKL_IMPLEMENT(o_stage01, Create_0, get_born_pos) {
 
 SKL_EVENT(o_stage01, Alarm_0) {
     if (self[step] == kAdvancing) {
-        settle_scenery(self);
+        settle_scenery(self, {obj::o_deco_crate, obj::o_deco_barrel, obj::o_deco_sandbags, obj::o_deco_post});
     } else if (self[step] == kFight) {
         self[create_box]();
     } else {
@@ -94,11 +82,9 @@ SKL_EVENT(o_stage01, Alarm_1) {
 
 SKL_EVENT(o_stage01, Step_0) {
     if (self[step] == kAdvancing) {
-        if (all_players_at_gate(self)) start_scrolling_in(self);
+        if (all_players(self, at_gate)) start_scrolling_in(self);
     } else if (self[step] == kScrollingIn) {
-        self[min_x] += kScrollSpeed;
-        if (self[min_x] >= kArenaView) start_fight(self);
-        self[max_x] = self[min_x];
+        if (scroll_view_to(self, kArenaView, kScrollSpeed)) start_fight(self);
     } else if (self[step] == kFight) {
         self[boss_hp] = first(obj::o_enemy14)[hp];
     } else {
@@ -110,6 +96,6 @@ SKL_ON_REPORT(o_stage01) { begin_clear(self, kClear); }
 
 SKL_USER_EVENT(o_stage01, kSniperDied) { self[alarm][1] = kSniperPause; }
 
-SKL_EVENT(o_stage01, Draw_0) { draw_story_stage(self, kClear, self[step] == kFight); }
+SKL_EVENT(o_stage01, Draw_0) { draw_stage(self, kClear, self[step] == kFight); }
 
 }  // namespace game

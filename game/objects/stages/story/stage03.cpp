@@ -43,9 +43,7 @@ void stop_rumble(Self self) {
 }
 
 void push_view(Self self, int goal) {
-    if (self[min_x] >= goal) return;
-    self[min_x] = min(self[min_x] + kPushSpeed, goal);
-    self[max_x] = self[min_x];
+    if (self[min_x] < goal) scroll_view_to(self, goal, kPushSpeed);
 }
 
 void close_arena(Self self, Step next, int music) {
@@ -169,8 +167,6 @@ SKL_ON_REPORT(o_stage02) {
     }
 }
 
-SKL_EVENT(o_stage02, Draw_0) {
-    draw_story_stage(self, kClear, is_any_of(self[step], kWalkerFight, kCoreFight));
-}
+SKL_EVENT(o_stage02, Draw_0) { draw_stage(self, kClear, is_any_of(self[step], kWalkerFight, kCoreFight)); }
 
 }  // namespace game

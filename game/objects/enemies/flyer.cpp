@@ -1,0 +1,32 @@
+#include "game/objects/enemies/flyer.h"
+
+namespace game {
+namespace {
+
+constexpr int kEdge = 8;
+constexpr int kBottomEdge = 40;
+
+}  // namespace
+
+Turn next_turn(Self self, Num heading, Num goal) {
+    const Num most = self[dir_spd];
+    const Num difference = (goal - heading) % 360;
+    const Num angle = abs(difference);
+    if (angle <= most || angle >= 360 - most) return {goal, true};
+    return {heading + sign(difference) * (angle <= 180 ? most : -most), false};
+}
+
+Num entry_direction(Self self) {
+    if (self[y] < cam_y() + kEdge) return 270;
+    if (self[y] > cam_y() + kViewHeight - kBottomEdge) return 90;
+    if (self[x] < cam_x() + kEdge) return 0;
+    if (self[x] > cam_x() + kViewWidth - kEdge) return 180;
+    return 270;
+}
+
+void fly_on(Self self) {
+    self[x] += lengthdir_x(self[spd], self[dir]);
+    self[y] += lengthdir_y(self[spd], self[dir]);
+}
+
+}  // namespace game
