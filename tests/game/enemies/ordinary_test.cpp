@@ -50,6 +50,7 @@ const EnemyCase kCases[] = {
     {obj::o_enemy26, {300, 20}},
     {obj::o_enemy27},
     {.object = obj::o_enemy28, .prepare = lift_player_high_above},
+    {obj::o_enemy31},
     {obj::o_enemy66, {300, 20}},
     {obj::o_enemy67, {300, 20}},
 };
