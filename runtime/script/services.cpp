@@ -104,6 +104,9 @@ Num application_surface() { return read(skl::builtin_variable_id("application_su
 void surface_resize(Num surface, Num width, Num height) {
     BUILTIN(surface_resize)(global, surface, width, height);
 }
+void texture_prefetch(const Val& group) { BUILTIN(texture_prefetch)(global, group); }
+void texture_flush(const Val& group) { BUILTIN(texture_flush)(global, group); }
+Val room_get_name(Num room) { return BUILTIN(room_get_name)(global, room); }
 void display_reset(Num anti_aliasing, bool vsync) { BUILTIN(display_reset)(global, anti_aliasing, vsync); }
 void display_set_gui_size(Num width, Num height) { BUILTIN(display_set_gui_size)(global, width, height); }
 void window_set_size(Num width, Num height) { BUILTIN(window_set_size)(global, width, height); }

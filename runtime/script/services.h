@@ -48,6 +48,9 @@ Num sprite_create_from_surface(Num surface, Num x, Num y, Num width, Num height,
 void sprite_delete(Num sprite);
 Num application_surface();
 void surface_resize(Num surface, Num width, Num height);
+void texture_prefetch(const Val& group);
+void texture_flush(const Val& group);
+Val room_get_name(Num room);
 void display_reset(Num anti_aliasing, bool vsync);
 void display_set_gui_size(Num width, Num height);
 void window_set_size(Num width, Num height);

@@ -116,6 +116,21 @@ TEST_F(System, MusicLoopsBySeekingAndIsNotRestartedByPlayingItAgain) {
     EXPECT_NEAR(number(audio_sound_get_track_position(playing)), 2.24 + 0.75, 0.2);
 }
 
+TEST_F(System, ARoomStartsWithAllItsPicturesAndWithoutThoseOfOthers) {
+    const auto is_ready = [](const char* group) {
+        return skl::RValue_ToBool(skl::test::call("texture_is_ready", group));
+    };
+    enter(room::r_title);
+    EXPECT_FALSE(is_ready("r_stage00"));
+    set_drawing(false);
+    enter(room::r_stage00);
+    EXPECT_TRUE(is_ready("r_stage00"));
+    EXPECT_FALSE(is_ready("r_stage01"));
+    enter(room::r_stage01);
+    EXPECT_FALSE(is_ready("r_stage00"));
+    EXPECT_TRUE(is_ready("r_stage01"));
+}
+
 TEST_F(System, AStopFadesTheMusicAndThenLetsGoOfIt) {
     enter_arena();
     for (const auto& [seconds, steps] : {std::pair{0, 1}, {2, 120}}) {

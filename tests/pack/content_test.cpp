@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "runtime/base/text.h"
+#include "runtime/graphics/images/codecs.h"
 #include "tools/pack/assets/game_assets.h"
 #include "tools/pack/sound/score.h"
 
@@ -25,13 +27,17 @@ terrain plain
 )";
 
 struct Packed {
-    explicit Packed(const std::string& text)
+    using Files = std::map<std::string, std::string>;
+
+    explicit Packed(const std::string& text, const Files& more = {}, const std::string& filter = "")
         : content([&] {
               std::vector<Node> nodes = parse_source("base.txt", kBase);
               std::ranges::move(parse_source("test.txt", text), std::back_inserter(nodes));
+              for (const auto& [name, source] : more)
+                  std::ranges::move(parse_source(name, source), std::back_inserter(nodes));
               return nodes;
           }()),
-          assets(content, {"skl_RoomCC_r_one_0_Create", "skl_Object_o_thing_Collision_o_wall"}) {
+          assets(content, {"skl_RoomCC_r_one_0_Create", "skl_Object_o_thing_Collision_o_wall"}, filter) {
         for (const auto& [name, sound] : content.sounds.all()) samples = render_sound(content, *sound, 1);
     }
 
@@ -61,6 +67,7 @@ TEST(Content, IsRefusedWithFileLineAndReason) {
         {"room r_one\n  place o_thing 0,0 code=1", "test.txt:2: this room has no creation code 1"},
         {"room r_one\n  place o_thing 0,0 code=0\n  place o_thing 8,0 code=0",
          "test.txt:3: creation code 0 is bound twice"},
+        {"room r_one\n  borrow cave", "test.txt:2: no sprite is drawn in stages/cave"},
         {"room r_one terrain=plain\n  fill # 0,232 8,16", "test.txt:2: the terrain reaches outside"},
         {"sound s\n  pattern p c4:3 | d4", "test.txt:2: a bar ends after 3 steps"},
     };
@@ -83,7 +90,7 @@ sprite s_flag
     rect _ -5,-5 10,3
     rect _ -5,0 10,1
 )");
-    const DrawnSprite& sprite = packed.assets.sprites.all().at(packed.assets.sprites.find("s_flag"));
+    const DrawnSprite& sprite = packed.assets.sprites.at(packed.assets.sprites.find("s_flag"));
     EXPECT_EQ(sprite.frame, (Box{-4, -2, 5, 2}));
     EXPECT_EQ(sprite.frames[0].cropped(sprite.frame).pixels(),
               u"aaaba"
@@ -102,7 +109,7 @@ sprite s_row
       |abc
     outline sand.0
 )");
-    const Canvas& frame = packed.assets.sprites.all().at(packed.assets.sprites.find("s_row")).frames[0];
+    const Canvas& frame = packed.assets.sprites.at(packed.assets.sprites.find("s_row")).frames[0];
     const Palette palette(packed.content.colours);
     std::vector<int> reds;
     for (int x = 0; x < 9; ++x) reds.push_back(palette.rgba(frame.at(x, 0))[0]);
@@ -124,6 +131,75 @@ room r_one terrain=plain
             {piece.x, piece.y, static_cast<int>(piece.xscale * 8), static_cast<int>(piece.yscale * 8)});
     }
     EXPECT_EQ(boxes, (std::vector<Box>{{0, 0, 32, 8}, {32, 16, 32, 32}, {0, 32, 32, 16}}));
+}
+
+TEST(Content, AFilterDrawsOnlyWhatItNames) {
+    const Packed packed("sprite s_broken\n  frame missing\nroom r_one\n  place o_thing 0,0", {}, "r_one");
+    EXPECT_EQ(packed.assets.rooms[0].record.instances.size(), 1u);
+    EXPECT_TRUE(packed.assets.chosen_sprites.empty());
+}
+
+TEST(Content, ARoomsGroupHoldsThePagesOfWhatItShows) {
+    const Packed packed(R"(
+table rooms
+  1 r_cave
+  2 r_borrows
+  3 r_places
+  4 r_backdrop
+table objects
+  2 o_boss
+room r_one
+  place o_thing 0,0
+room r_borrows
+  borrow cave
+room r_places
+  place o_boss 0,0
+room r_backdrop
+  backdrop far s_bg_cave
+)",
+                        {{"stages/cave/all.txt", R"(
+sprite s_boss
+  like s_thing
+sprite s_bg_cave
+  like s_thing
+room r_cave
+  scenery rocks
+    rect b 0,0 4,4
+)"}});
+    const GameFile file = packed.assets.file();
+    const auto page_of = [&](const char* sprite) {
+        return file.textures.entries[file.sprites[packed.assets.sprites.find(sprite)].frames[0]].page;
+    };
+    const int boss = page_of("s_boss");
+    const int backdrop = page_of("s_bg_cave");
+    const int tiles = file.textures.entries[file.tilesets[0].entry].page;
+    EXPECT_THAT((std::set{page_of("s_thing"), boss, backdrop, tiles}), testing::SizeIs(4));
+
+    std::map<std::string, std::set<int>> groups;
+    for (const TextureGroup& group : file.textures.groups)
+        groups[group.name] = {group.pages.begin(), group.pages.end()};
+    EXPECT_EQ(groups, (decltype(groups){{"r_one", {}},
+                                        {"r_cave", {boss, tiles}},
+                                        {"r_borrows", {boss}},
+                                        {"r_places", {boss}},
+                                        {"r_backdrop", {backdrop}},
+                                        {"transient", {boss, backdrop, tiles}}}));
+}
+
+TEST(Content, PagesKeepTheirColoursHoweverManyThereAre) {
+    for (const int count : {256, 257}) {
+        std::string ramp = "ramp many";
+        for (int i = 0; i < count; ++i) ramp += skl::format(" %06x80", i);
+        const Packed packed(
+            ramp + skl::format("\nsprite s_all\n  frame\n    gradient many 0,0 1,%d blend=0", count));
+        const DrawnSprite& sprite = packed.assets.sprites.at(packed.assets.sprites.find("s_all"));
+        const skl::Bytes png = packed.assets.painter.palette().png(sprite.frames[0]);
+        const skl::TBitmap image = skl::Image_Decode(png, false).value();
+        for (int i = 0; i < count; ++i) {
+            const Rgba expected{0, uint8_t(i >> 8), uint8_t(i), 0x80};
+            ASSERT_EQ(std::bit_cast<Rgba>(image.pixels[i]), expected) << i << " of " << count;
+        }
+    }
 }
 
 TEST(Content, ATuneRepeatsExactlyAtItsLoopPoints) {

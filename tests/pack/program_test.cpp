@@ -1,5 +1,6 @@
 // The packer as the build runs it, and the runtime on what it wrote.
 #include <cstdlib>
+#include <fstream>
 
 #include "runtime/core/variables.h"
 #include "tests/support/engine_test.h"
@@ -89,13 +90,13 @@ TEST_F(Packer, GivesTheSameBytesAndEncodesMusicOnlyWhenItChanged) {
     pack(kContent);
     const std::string first = game_folder.read("data.win");
     std::filesystem::remove(game_folder / "data.win");
-    source.write("cache/bgm_tune.ogg", "cached");
-    pack(kContent);
-    EXPECT_EQ(game_folder.read("data.win"), first);
-    EXPECT_EQ(game_folder.read("bgm_tune.ogg"), "cached");
-
+    std::ofstream(std::filesystem::directory_iterator(source / "cache")->path()) << "cached";
     pack(kContent + std::string("    play p+2\n"));
     EXPECT_THAT(game_folder.read("bgm_tune.ogg"), testing::StartsWith("OggS"));
+
+    pack(kContent);
+    EXPECT_EQ(game_folder.read("data.win"), first);
+    EXPECT_EQ(game_folder.read("bgm_tune.ogg"), "cached") << "another version of the tune took its place";
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include <iterator>
 #include <sstream>
 
-#include "runtime/base/hash.h"
 #include "tools/pack/assets/preview.h"
 #include "tools/pack/sounds.h"
 
@@ -25,9 +24,8 @@ FunctionNames read_functions(const fs::path& file) {
 }
 
 void write_data(const GameAssets& assets, const fs::path& folder, const fs::path& cache) {
-    const std::string packer_version = std::to_string(skl::Hash_CString(read_file("/proc/self/exe")));
     GameFile file = assets.file();
-    file.sounds = build_sounds(assets.content, folder, {cache, packer_version});
+    file.sounds = build_sounds(assets.content, folder, cache);
     for (const auto& [name, node] : assets.content.files.all()) {
         const Statement statement(*node);
         if (!fs::exists(statement.word(2))) statement.fail("there is no file " + statement.word(2));
@@ -46,8 +44,8 @@ bool run(const std::vector<std::string>& args) {
     } else if (args[0] == "data" && args.size() == 5) {
         write_data(GameAssets(content, read_functions(args[2])), args[3], args[4]);
     } else if (args[0] == "pictures" && (args.size() == 4 || args.size() == 5)) {
-        write_previews(GameAssets(content, read_functions(args[2])), args[3],
-                       args.size() == 5 ? args[4] : "");
+        write_previews(GameAssets(content, read_functions(args[2]), args.size() == 5 ? args[4] : ""),
+                       args[3]);
     } else if (args[0] == "wav" && args.size() == 4) {
         const Node* sound = content.sounds.find(args[2]);
         if (!sound) throw ContentError("there is no sound '" + args[2] + "'");

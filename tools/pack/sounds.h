@@ -6,14 +6,10 @@
 
 namespace pack {
 
-struct MusicCache {
-    std::filesystem::path folder;
-    std::string packer_version;  // changes when the synthesiser may have
-};
-
-// A tune is rendered and encoded only when the cache has no stream for its recipe.
+// A tune is rendered and encoded only when the folder `cache` has no stream for its recipe. Any number of
+// packers, also of different versions, may share that folder.
 std::vector<Sound> build_sounds(const Content& content, const std::filesystem::path& output,
-                                const MusicCache& cache);
+                                const std::filesystem::path& cache);
 
 // A WAV image, for listening to one sound.
 skl::Bytes sound_as_wav(const Content& content, const Node& sound, int channels);

@@ -1,18 +1,10 @@
 // Gives a room's backdrop depth: drags its layers along with the camera, the farther the more. It comes after
 // all stage controllers in the object table, so that its End Step sees where the camera has just been put.
+#include "game/objects/stages/parallax.h"
 #include "game/game.h"
 
 namespace game {
 namespace {
-
-// How fast the layer of this name seems to pass, as a share of the ground's speed.
-struct Distance {
-    const char* layer;
-    double across, upright;
-};
-
-constexpr Distance kDistances[] = {
-    {"sky", 0, 0}, {"clouds", 0.04, 0.02}, {"far", 0.1, 0.05}, {"middle", 0.25, 0.125}, {"near", 0.5, 0.25}};
 
 const Var seen_x{"seen_x"}, seen_y{"seen_y"};  // the view for which the layers are placed
 

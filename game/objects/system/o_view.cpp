@@ -1,4 +1,4 @@
-// Sets up the fonts, the window and every room's view.
+// Sets up the fonts, the window, and every room's view and pictures.
 #include "game/objects/system/system.h"
 
 namespace game {
@@ -27,6 +27,9 @@ SKL_EVENT(o_view, Step_0) { window_size(); }
 SKL_EVENT(o_view, Other_4) {
     show_first_view();
     camera_set_view_size(view_camera(), kViewWidth, kViewHeight);
+    // All that the room will show is loaded now, so that a boss's entrance does not hold up a frame.
+    texture_flush("transient");
+    texture_prefetch(room_get_name(current_room()));
 }
 
 }  // namespace game

@@ -95,7 +95,7 @@ std::vector<std::string> grid_rows(const Statement& grid) {
     return rows;
 }
 
-Canvas transformed(const Canvas& picture, Vector scale, double degrees) {
+Canvas transformed(Canvas picture, Vector scale, double degrees) {
     if (scale.x == 1 && scale.y == 1 && degrees == 0) return picture;
     const double sine = std::sin(degrees * kRadians);
     const double cosine = std::cos(degrees * kRadians);
@@ -130,13 +130,21 @@ const Canvas& Painter::image(const std::string& name, const Statement& user) {
     const Statement definition(content_.images.at(name, user));
     Scope parameters;
     for (const auto& [key, fallback] : definition.options()) parameters[key] = user.option(key, fallback);
-    if (const auto known = images_.find({name, parameters}); known != images_.end()) return known->second;
+    if (const Canvas* known = known_image({name, parameters})) return *known;
 
-    const skl::ScopedValue nested(depth_, depth_ + 1);
-    if (depth_ > kDeepestNesting) user.fail("the image '" + name + "' contains itself");
+    thread_local int depth = 0;
+    const skl::ScopedValue nested(depth, depth + 1);
+    if (depth > kDeepestNesting) user.fail("the image '" + name + "' contains itself");
     Canvas canvas;
     paint_children(canvas, Statement(*definition.node, parameters));
-    return images_[{name, parameters}] = std::move(canvas);
+    const std::lock_guard lock(images_mutex_);
+    return images_.try_emplace({name, parameters}, std::move(canvas)).first->second;
+}
+
+const Canvas* Painter::known_image(const ImageKey& key) {
+    const std::lock_guard lock(images_mutex_);
+    const auto known = images_.find(key);
+    return known == images_.end() ? nullptr : &known->second;
 }
 
 void Painter::paint_children(Canvas& canvas, const Statement& block) {
@@ -273,7 +281,7 @@ void Painter::place(Canvas& canvas, Canvas part, Point at, const Statement& s) c
     Vector scale = vector_of(s.numbers_of("scale", {1, 1}));
     if (s.flag("flipx")) scale.x = -scale.x;
     if (s.flag("flipy")) scale.y = -scale.y;
-    part = transformed(part, scale, s.number("turn", 0));
+    part = transformed(std::move(part), scale, s.number("turn", 0));
     if (s.has("edge")) overlay(part, rim(part, palette_.colour(s.option("edge"), s)));
 
     const bool under = s.flag("under");

@@ -1,5 +1,7 @@
-// Carries out the drawing statements of images, sprite frames and room scenery.
+// Carries out the drawing statements of images, sprite frames and room scenery, on any number of threads.
 #pragma once
+
+#include <mutex>
 
 #include "tools/pack/art/palette.h"
 #include "tools/pack/art/shapes.h"
@@ -22,6 +24,9 @@ public:
     void put(Canvas& canvas, const Statement& statement);
 
 private:
+    using ImageKey = std::pair<std::string, Scope>;  // the name and the parameters
+
+    const Canvas* known_image(const ImageKey& key);
     void paint(Canvas& canvas, const Statement& statement);
     bool change_whole(Canvas& canvas, const Statement& statement) const;
     Canvas part(const Statement& statement);
@@ -33,8 +38,8 @@ private:
 
     const Content& content_;
     Palette palette_;
-    std::map<std::pair<std::string, Scope>, Canvas> images_;
-    int depth_ = 0;
+    std::map<ImageKey, Canvas> images_;
+    std::mutex images_mutex_;
 };
 
 Point point_at(const Statement& statement, size_t i);
@@ -46,7 +51,7 @@ Box box_at(const Statement& statement, size_t i);
 std::vector<std::string> grid_rows(const Statement& grid);
 
 // Scales about the origin, mirroring for a negative factor, then turns counter-clockwise.
-Canvas transformed(const Canvas& picture, Vector scale, double degrees);
+Canvas transformed(Canvas picture, Vector scale, double degrees);
 
 void overlay(Canvas& canvas, const Canvas& picture, Point at = {});
 

@@ -60,11 +60,7 @@ Palette::Palette(const Definitions& ramps) {
 void Palette::add_ramp(const Statement& ramp) {
     Colours& steps = ramps_[ramp.word(1)];
     if (parse_rgba(ramp.word(2))) {
-        for (size_t i = 2; i < ramp.size(); ++i) {
-            if (rgba_.size() > std::numeric_limits<Colour>::max()) ramp.fail("there are too many colours");
-            steps += static_cast<Colour>(rgba_.size());
-            rgba_.push_back(rgba_at(ramp, i));
-        }
+        for (size_t i = 2; i < ramp.size(); ++i) steps += add(rgba_at(ramp, i));
     } else {
         for (const char c : ramp.word(2)) {
             if (c <= 0 || c == kJoin || is_drawable(c)) ramp.fail(skl::format("'%c' is taken", c));
@@ -73,6 +69,27 @@ void Palette::add_ramp(const Statement& ramp) {
         }
     }
     ramp.check_used();
+}
+
+Colour Palette::add(Rgba rgba) {
+    if (rgba_.size() > std::numeric_limits<Colour>::max()) throw ContentError("there are too many colours");
+    rgba_.push_back(rgba);
+    return static_cast<Colour>(rgba_.size() - 1);
+}
+
+Colour Palette::mixed(Rgba rgba) {
+    const auto [entry, added] = mixed_.try_emplace(rgba);
+    if (added) entry->second = add(rgba);
+    return entry->second;
+}
+
+Colour Palette::blend(Colour over, Colour under) {
+    constexpr int kOpaque = 255;
+    const Rgba top = rgba_[over];
+    if (top[3] == kOpaque || under == kClear) return over;
+    Rgba mix = rgba_[under];
+    for (int i = 0; i < 3; ++i) mix[i] = static_cast<uint8_t>(mix[i] + (top[i] - mix[i]) * top[3] / kOpaque);
+    return mixed(mix);
 }
 
 Colours Palette::colours(const std::string& word, const Statement& user) const {

@@ -32,6 +32,10 @@ public:
     bool is_drawable(char c) const { return c == kClear || c == kErase || is_colour(c); }
     Rgba rgba(Colour colour) const { return rgba_.at(colour); }
 
+    // These add colours that no ramp has: the given one, and what shows when `over` is drawn on `under`.
+    Colour mixed(Rgba rgba);
+    Colour blend(Colour over, Colour under);
+
     // One byte a pixel, unless the picture has too many colours for that.
     skl::Bytes png(const Canvas& canvas) const;
 
@@ -39,6 +43,7 @@ private:
     static constexpr size_t kCharacters = 128;
 
     void add_ramp(const Statement& ramp);
+    Colour add(Rgba rgba);
     Colours term(const std::string& word, const Statement& user) const;
     bool looks_like_a_name(const std::string& word) const;
     bool is_colour(char c) const { return c > 0 && rgba_[c][3] != 0; }
@@ -46,6 +51,7 @@ private:
 
     std::vector<Rgba> rgba_{kCharacters};
     std::map<std::string, Colours> ramps_;
+    std::map<Rgba, Colour> mixed_;
 };
 
 }  // namespace pack

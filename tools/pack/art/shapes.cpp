@@ -77,16 +77,27 @@ Canvas ellipse(Vector centre, Vector radii) {
     });
 }
 
+// Row by row, between each pair of the points at which the outline crosses it.
 Canvas polygon(const std::vector<Vector>& corners) {
-    return silhouette(box_around(corners, 0), [&](double x, double y) {
-        bool inside = false;
+    const Box box = box_around(corners, 0);
+    Canvas shape;
+    shape.reserve(box);
+    std::vector<double> crossings;
+    for (int row = box.y; row < box.bottom(); ++row) {
+        const double y = row + 0.5;
+        crossings.clear();
         Vector a = corners.back();
         for (const Vector& b : corners) {
-            if ((a.y > y) != (b.y > y) && x < a.x + (y - a.y) * (b.x - a.x) / (b.y - a.y)) inside = !inside;
+            if ((a.y > y) != (b.y > y)) crossings.push_back(a.x + (y - a.y) * (b.x - a.x) / (b.y - a.y));
             a = b;
         }
-        return inside;
-    });
+        std::ranges::sort(crossings);
+        for (size_t i = 0; i + 1 < crossings.size(); i += 2) {
+            for (int x = skl::ceil_to_int(crossings[i] - 0.5); x + 0.5 < crossings[i + 1]; ++x)
+                shape.set(x, row, kSolid);
+        }
+    }
+    return shape.cropped(shape.bounds());
 }
 
 Canvas stroke(const std::vector<Vector>& points, double first_width, double last_width) {
@@ -146,6 +157,10 @@ Canvas lit(const Canvas& shape, const Colours& ramp, const Lighting& lighting) {
     Canvas result;
     if (shape.area().empty()) return result;
     result.reserve(shape.area());
+    if (ramp.size() == 1) {
+        shape.area().each([&](int x, int y) { result.set(x, y, shape.has(x, y) ? ramp[0] : kClear); });
+        return result;
+    }
 
     DistanceField distance(shape);
     const double bevel = std::min(lighting.bevel, distance.largest());

@@ -1,5 +1,8 @@
 #include "tools/pack/assets/game_assets.h"
 
+#include "tools/pack/assets/groups.h"
+#include "tools/pack/parallel.h"
+
 namespace pack {
 namespace {
 
@@ -26,15 +29,38 @@ void add_shaders(GameFile& file, const Content& content) {
     }
 }
 
+std::vector<const Node*> matching(const Definitions& definitions, const std::string& filter) {
+    std::vector<const Node*> nodes;
+    for (const auto& [name, node] : definitions.all()) {
+        if ((node->file + " " + name).find(filter) != std::string::npos) nodes.push_back(node);
+    }
+    return nodes;
+}
+
 }  // namespace
 
-GameAssets::GameAssets(const Content& source, FunctionNames game_functions)
+GameAssets::GameAssets(const Content& source, FunctionNames game_functions, const std::string& filter)
     : content(source),
       functions(std::move(game_functions)),
       painter(content),
       sprites(content, painter),
       objects(build_objects(content, sprites, functions)),
-      rooms(draw_rooms(content, painter, sprites, objects, functions)) {}
+      rooms(content.room_table.size()) {
+    const std::vector<const Node*> chosen_rooms = matching(content.rooms, filter);
+    for (const Node* node : matching(content.sprites, filter))
+        chosen_sprites.push_back(sprites.find(Statement(*node).word(1)));
+
+    // The rooms take longest, so they start first.
+    in_parallel(chosen_rooms.size() + chosen_sprites.size(), [&](size_t i) {
+        if (i >= chosen_rooms.size()) {
+            sprites.at(chosen_sprites[i - chosen_rooms.size()]);
+            return;
+        }
+        const Statement header(*chosen_rooms[i]);
+        const int index = content.room_table.index_of(header.word(1), header);
+        rooms[index] = draw_room(*header.node, content, painter, sprites, objects, functions);
+    });
+}
 
 GameFile GameAssets::file() const {
     GameFile file;
@@ -47,7 +73,9 @@ GameFile GameAssets::file() const {
     file.sprites = sprites.records(atlas);
     file.objects = objects;
     for (const DrawnRoom& room : rooms) add_room(file, room, atlas);
-    file.textures = atlas.finish(painter.palette());
+    Atlas::Packed packed = atlas.finish(painter.palette());
+    packed.textures.groups = texture_groups(rooms, sprites, objects, packed);
+    file.textures = std::move(packed.textures);
     return file;
 }
 

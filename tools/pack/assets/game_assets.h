@@ -6,10 +6,10 @@
 namespace pack {
 
 struct GameAssets {
-    // Throws ContentError for bad content.
-    GameAssets(const Content& source, FunctionNames game_functions);
+    // Draws the sprites and rooms whose file or name contains `filter`. Throws ContentError for bad content.
+    GameAssets(const Content& source, FunctionNames game_functions, const std::string& filter = "");
 
-    // Complete but for the sounds.
+    // Complete but for the sounds, when there was no filter.
     GameFile file() const;
 
     const Content& content;
@@ -17,7 +17,8 @@ struct GameAssets {
     Painter painter;
     SpriteSet sprites;
     ObjectRecords objects;
-    std::vector<DrawnRoom> rooms;
+    std::vector<int> chosen_sprites;  // in the order of their files
+    std::vector<DrawnRoom> rooms;     // by index; those not drawn have no node
 };
 
 }  // namespace pack

@@ -3,17 +3,19 @@
 #include <algorithm>
 #include <iostream>
 
-#include "runtime/base/numeric.h"
+#include "runtime/base/text.h"
+#include "tools/pack/assets/room_picture.h"
 
 namespace pack {
 namespace {
 
-constexpr int kPictureWidth = 1664;
+constexpr int kGap = 6;
+constexpr int kStripWidth = 4 * kViewSize.x;
+constexpr int kPictureWidth = kStripWidth + kGap;
 constexpr int kPictureHeight = 1200;  // a longer sheet continues in another file
 constexpr char kPaper = '<';
 constexpr char kInk = '9';
 constexpr char kMaskColour = 'o';
-constexpr int kGap = 6;
 
 void fill(Canvas& canvas, const Box& box, Colour colour) {
     canvas.reserve(box);
@@ -23,7 +25,7 @@ void fill(Canvas& canvas, const Box& box, Colour colour) {
 // Lays pictures out like words on pages.
 class Sheet {
 public:
-    Sheet(const Palette& palette, std::filesystem::path stem) : palette_(palette), stem_(std::move(stem)) {}
+    Sheet(Palette& palette, std::filesystem::path stem) : palette_(palette), stem_(std::move(stem)) {}
 
     void add(const Canvas& picture) {
         const Box& area = picture.area();
@@ -35,23 +37,28 @@ public:
     }
 
     void finish() {
-        Canvas paper;
-        fill(paper, page_.area(), kPaper);
-        overlay(paper, page_);
+        if (page_.area().empty()) return;
+        page_.area().each([&](int x, int y) {
+            page_.set(x, y, page_.has(x, y) ? palette_.blend(page_.at(x, y), kPaper) : kPaper);
+        });
         const std::string file = stem_.string() + (++pages_ > 1 ? "-" + std::to_string(pages_) : "") + ".png";
-        write_file(file, skl::as_text(palette_.png(paper)));
+        write_file(file, skl::as_text(palette_.png(page_)));
         std::cout << file << "\n";
         page_ = {};
         line_ = {};
     }
 
 private:
-    const Palette& palette_;
+    Palette& palette_;
     std::filesystem::path stem_;
     Canvas page_;
     Box line_;
     int pages_ = 0;
 };
+
+void add_label(Canvas& cell, const std::string& label, const std::string& font, Point above) {
+    overlay(cell, lit(lettering(label, font, 10, {above.x, above.y - 3}), {kInk}, {}));
+}
 
 // The first frame also shows the name, the corners of the mask and the origin.
 void add_sprite(Sheet& sheet, const DrawnSprite& sprite, const std::string& font) {
@@ -63,8 +70,7 @@ void add_sprite(Sheet& sheet, const DrawnSprite& sprite, const std::string& font
         Canvas cell;
         cell.reserve(frame);
         overlay(cell, transformed(sprite.frames[i], {1.0 * zoom, 1.0 * zoom}, 0));
-        const std::string label = i == 0 ? sprite.name : std::to_string(i);
-        overlay(cell, lit(lettering(label, font, 10, {frame.x, frame.y - 3}), {kInk}, {}));
+        add_label(cell, i == 0 ? sprite.name : std::to_string(i), font, {frame.x, frame.y});
         if (i == 0) {
             for (const int x : {mask.x, mask.right() - 2}) {
                 for (const int y : {mask.y, mask.bottom() - 2}) fill(cell, {x, y, 2, 2}, kMaskColour);
@@ -75,70 +81,57 @@ void add_sprite(Sheet& sheet, const DrawnSprite& sprite, const std::string& font
     }
 }
 
-// Backdrops are shown where they lie before any scrolling.
-void draw_backdrop(Canvas& canvas, const LayerRecord& layer, const BackgroundLayer& background,
-                   const DrawnSprite& sprite) {
-    const Box& frame = sprite.frame;
-    canvas.area().each([&](int x, int y) {
-        const Point inside{x - skl::to_int(layer.x), y - skl::to_int(layer.y)};
-        const Colour colour =
-            sprite.frames[0].at(frame.x + (background.htiled ? wrapped(inside.x, frame.w) : inside.x),
-                                frame.y + (background.vtiled ? wrapped(inside.y, frame.h) : inside.y));
-        if (colour != kClear) canvas.set(x, y, colour);
-    });
+// In strips, or in columns when it is narrow and tall.
+void add_whole_room(Sheet& sheet, const Canvas& picture) {
+    const Box& area = picture.area();
+    const Point piece{std::min(kStripWidth, area.w), std::min(kPictureHeight, area.h)};
+    for (int x = 0; x < area.w; x += piece.x) {
+        for (int y = 0; y < area.h; y += piece.y)
+            sheet.add(picture.cropped(area.intersected({x, y, piece.x, piece.y})));
+    }
 }
 
-Canvas room_picture(const GameAssets& assets, const DrawnRoom& room) {
-    const Box area{0, 0, room.record.width, room.record.height};
-    Canvas canvas;
-    canvas.reserve(area);
-    std::multimap<int, std::function<void()>, std::greater<>> by_depth;
-    for (const PaintedLayer& layer : room.painted)
-        by_depth.emplace(layer.depth, [&] { overlay(canvas, layer.picture); });
-    for (const LayerRecord& layer : room.record.layers) {
-        const auto* background = std::get_if<BackgroundLayer>(&layer.content);
-        if (!background || background->sprite < 0) continue;
-        by_depth.emplace(layer.depth, [&, background] {
-            draw_backdrop(canvas, layer, *background, assets.sprites.all().at(background->sprite));
-        });
-    }
-    for (const auto& [depth, draw] : by_depth) draw();
-    for (const InstanceRecord& instance : room.record.instances) {
-        const ObjectRecord& object = *assets.objects[instance.object];
-        if (object.sprite < 0 || !object.visible) continue;
-        const Canvas& frame = assets.sprites.all().at(object.sprite).frames[instance.image_index];
-        overlay(canvas, transformed(frame, {instance.xscale, instance.yscale}, 0), {instance.x, instance.y});
-    }
-    return canvas.cropped(area);
+void add_screen(Sheet& sheet, const Canvas& picture, const std::string& font) {
+    constexpr int kZoom = 2;
+    const Box& view = picture.area();
+    Canvas cell = transformed(picture, {kZoom, kZoom}, 0);
+    add_label(cell, skl::format("%d,%d", view.x, view.y), font, {view.x * kZoom, view.y * kZoom});
+    sheet.add(cell);
+}
+
+void write_room(const GameAssets& assets, const DrawnRoom& room, const std::filesystem::path& folder,
+                const std::string& font) {
+    Palette palette = assets.painter.palette();
+    const RoomRecord& record = room.record;
+    Sheet whole(palette, folder / record.name);
+    add_whole_room(whole, room_picture(assets, room, {0, 0, record.width, record.height}, palette));
+    whole.finish();
+
+    if (record.width == kViewSize.x && record.height == kViewSize.y) return;
+    Sheet screens(palette, folder / (record.name + "_screens"));
+    for (const Box& view : room_screens(assets, room))
+        add_screen(screens, room_picture(assets, room, view, palette), font);
+    screens.finish();
 }
 
 }  // namespace
 
-void write_previews(const GameAssets& assets, const std::filesystem::path& folder,
-                    const std::string& filter) {
-    const Palette& palette = assets.painter.palette();
-    const auto wanted = [&](const Node& node, const std::string& name) {
-        return (node.file + " " + name).find(filter) != std::string::npos;
-    };
-    const Node* font = assets.content.files.find("display");
-    if (!font) throw ContentError("the previews need the font file 'display'");
+void write_previews(const GameAssets& assets, const std::filesystem::path& folder) {
+    const Node* font_file = assets.content.files.find("display");
+    if (!font_file) throw ContentError("the previews need the font file 'display'");
+    const std::string font = Statement(*font_file).word(2);
 
+    Palette palette = assets.painter.palette();
     std::map<std::string, Sheet> sheets;
-    for (const auto& [name, node] : assets.content.sprites.all()) {
-        if (!wanted(*node, name)) continue;
-        const std::string stem = std::filesystem::path(node->file).stem();
-        Sheet& sheet = sheets.try_emplace(stem, palette, folder / stem).first->second;
-        add_sprite(sheet, assets.sprites.all().at(assets.sprites.find(name)), Statement(*font).word(2));
-    }
-    for (const DrawnRoom& room : assets.rooms) {
-        if (!room.node || !wanted(*room.node, room.record.name)) continue;
-        const Canvas picture = room_picture(assets, room);
-        const Box& area = picture.area();
-        Sheet& sheet = sheets.try_emplace(room.record.name, palette, folder / room.record.name).first->second;
-        for (int x = 0; x < area.w; x += kPictureWidth)
-            sheet.add(picture.cropped({x, 0, std::min(kPictureWidth, area.w - x), area.h}));
+    for (const int index : assets.chosen_sprites) {
+        const DrawnSprite& sprite = assets.sprites.at(index);
+        const std::string stem = std::filesystem::path(sprite.node->file).stem();
+        add_sprite(sheets.try_emplace(stem, palette, folder / stem).first->second, sprite, font);
     }
     for (auto& [stem, sheet] : sheets) sheet.finish();
+    for (const DrawnRoom& room : assets.rooms) {
+        if (room.node) write_room(assets, room, folder, font);
+    }
 }
 
 }  // namespace pack

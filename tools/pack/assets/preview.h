@@ -5,8 +5,8 @@
 
 namespace pack {
 
-// A contact sheet for each file of sprites, and a picture of each room, of those whose file or name contains
-// `filter`. Prints the names of the pictures.
-void write_previews(const GameAssets& assets, const std::filesystem::path& folder, const std::string& filter);
+// A contact sheet for each file of sprites, and for each room a whole picture and sheets of its screens, of
+// those that the assets' filter chose. Prints the names of the pictures.
+void write_previews(const GameAssets& assets, const std::filesystem::path& folder);
 
 }  // namespace pack

@@ -4,16 +4,15 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/base/text.h"
+#include "tools/pack/assets/groups.h"
 #include "tools/pack/assets/terrain.h"
 
 namespace pack {
 namespace {
 
-constexpr Point kViewSize{416, 240};
 constexpr int kTerrainDepth = 20;
 constexpr int kBackdropDepth = 1000;
 constexpr int kInstanceDepth = 10;
-constexpr int kTile = 16;
 
 int integer_option(const Statement& statement, const std::string& key, int fallback) {
     return skl::round_to_int(statement.number(key, fallback));
@@ -76,12 +75,21 @@ private:
             Canvas picture;
             picture.reserve({0, 0, room_.record.width, room_.record.height});
             painter_.paint_children(picture, statement);
-            room_.painted.push_back({statement.word(1), integer_option(statement, "depth", 2 * kTerrainDepth),
-                                     std::move(picture)});
+            add_painted(statement.word(1), integer_option(statement, "depth", 2 * kTerrainDepth), picture);
+        } else if (statement.keyword() == "borrow") {
+            if (!is_stage(content_, statement.word(1)))
+                statement.fail("no sprite is drawn in stages/" + statement.word(1));
+            room_.borrowed_stages.insert(statement.word(1));
         } else if (!terrain_ || !terrain_->read(statement)) {
             statement.fail("unknown statement '" + statement.keyword() + "' in a room" +
                            (terrain_ ? "" : " without terrain"));
         }
+    }
+
+    void add_painted(const std::string& name, int depth, const Canvas& picture) {
+        if (!room_.tiles) room_.tiles.emplace();
+        room_.record.layers.push_back({name, depth, room_.tiles->cut(picture, room_.record)});
+        if (!room_.tiles->fit_a_page()) room_.node->fail("the room has too many different tiles");
     }
 
     void add_backdrop(const Statement& s) {
@@ -125,7 +133,7 @@ private:
 
     // The ground is created first, so that Create events find it.
     void add_terrain() {
-        room_.painted.push_back({"terrain", kTerrainDepth, terrain_->picture()});
+        add_painted("terrain", kTerrainDepth, terrain_->picture());
         std::vector<InstanceRecord> ground;
         for (const Terrain::Piece& piece : terrain_->pieces()) {
             const int object = content_.object_table.index_of(piece.object, Statement(*piece.node));
@@ -152,7 +160,7 @@ private:
 
     const DrawnSprite* sprite_of(int object) const {
         const int sprite = objects_[object]->sprite;
-        return sprite < 0 ? nullptr : &sprites_.all().at(sprite);
+        return sprite < 0 ? nullptr : &sprites_.at(sprite);
     }
 
     const Content& content_;
@@ -167,73 +175,27 @@ private:
     int backdrops_ = 0;
 };
 
-// The different tiles of one room. Tile 0 is the empty one.
-class TileCutter {
-public:
-    TileCutter() { index_of(Canvas().cropped({0, 0, kTile, kTile})); }
-
-    TilemapLayer cut(const Canvas& picture, const RoomRecord& room, int tileset) {
-        TilemapLayer map{tileset, (room.width + kTile - 1) / kTile, (room.height + kTile - 1) / kTile};
-        Box{0, 0, map.width, map.height}.each([&](int column, int row) {
-            map.cells.push_back(index_of(picture.cropped({column * kTile, row * kTile, kTile, kTile})));
-        });
-        return map;
-    }
-
-    TilesetRecord tileset(const DrawnRoom& room, Atlas& atlas) const {
-        constexpr int kPitch = kTile + 2;
-        const int count = static_cast<int>(tiles_.size());
-        const int columns = skl::ceil_to_int(std::sqrt(count));
-        if (columns * kPitch > Atlas::kLongestSide) room.node->fail("the room has too many different tiles");
-        Canvas sheet;
-        sheet.reserve({0, 0, columns * kPitch, (count + columns - 1) / columns * kPitch});
-        for (int i = 0; i < count; ++i) {
-            draw_with_border(sheet, tiles_[i], tiles_[i].area(),
-                             {i % columns * kPitch + 1, i / columns * kPitch + 1});
-        }
-        return {.name = "t" + room.record.name.substr(1),
-                .entry = atlas.add_whole(sheet),
-                .tile_width = kTile,
-                .tile_height = kTile,
-                .columns = columns,
-                .tile_count = count,
-                .border_x = 1,
-                .border_y = 1};
-    }
-
-private:
-    uint32_t index_of(Canvas tile) {
-        const auto [entry, added] = indices_.try_emplace(tile.pixels(), tiles_.size());
-        if (added) tiles_.push_back(std::move(tile));
-        return entry->second;
-    }
-
-    std::vector<Canvas> tiles_;
-    std::map<Colours, uint32_t> indices_;
-};
-
 }  // namespace
 
-std::vector<DrawnRoom> draw_rooms(const Content& content, Painter& painter, const SpriteSet& sprites,
-                                  const ObjectRecords& objects, const FunctionNames& functions) {
-    std::vector<DrawnRoom> rooms(content.room_table.size());
-    for (const auto& [name, node] : content.rooms.all()) {
-        const int index = content.room_table.index_of(name, Statement(*node));
-        rooms[index] = RoomReader(content, painter, sprites, objects, functions).read(*node);
-    }
-    return rooms;
+DrawnRoom draw_room(const Node& node, const Content& content, Painter& painter, const SpriteSet& sprites,
+                    const ObjectRecords& objects, const FunctionNames& functions) {
+    return RoomReader(content, painter, sprites, objects, functions).read(node);
 }
 
 void add_room(GameFile& file, const DrawnRoom& room, Atlas& atlas) {
     if (room.node) file.header.room_order.push_back(static_cast<int>(file.rooms.size()));
     RoomRecord& record = file.rooms.emplace_back(room.record);
-    TileCutter cutter;
-    for (const PaintedLayer& layer : room.painted) {
-        record.layers.push_back({layer.name, layer.depth,
-                                 cutter.cut(layer.picture, record, static_cast<int>(file.tilesets.size()))});
+    // Among equal depths, tile layers come last.
+    std::ranges::stable_sort(record.layers, {}, [](const LayerRecord& layer) {
+        return std::pair(layer.depth, std::holds_alternative<TilemapLayer>(layer.content));
+    });
+    if (!room.tiles) return;
+    for (LayerRecord& layer : record.layers) {
+        if (auto* map = std::get_if<TilemapLayer>(&layer.content))
+            map->tileset = static_cast<int>(file.tilesets.size());
     }
-    if (!room.painted.empty()) file.tilesets.push_back(cutter.tileset(room, atlas));
-    std::ranges::stable_sort(record.layers, {}, &LayerRecord::depth);
+    const int entry = atlas.add_whole(section_of(room), room.tiles->sheet());
+    file.tilesets.push_back(room.tiles->record("t" + record.name.substr(1), entry));
 }
 
 }  // namespace pack

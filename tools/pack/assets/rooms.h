@@ -2,27 +2,24 @@
 #pragma once
 
 #include "tools/pack/assets/objects.h"
+#include "tools/pack/assets/tiles.h"
 #include "tools/pack/writer/game_file.h"
 
 namespace pack {
 
-struct PaintedLayer {
-    std::string name;
-    int depth;
-    Canvas picture;
-};
+inline constexpr Point kViewSize{416, 240};
 
 struct DrawnRoom {
     const Node* node = nullptr;
-    RoomRecord record;  // still without the tile layers
-    std::vector<PaintedLayer> painted;
+    RoomRecord record;           // its tile layers do not name their tile set yet
+    std::optional<Tiles> tiles;  // when anything is painted
+    std::set<std::string> borrowed_stages;
 };
 
-// By index.
-std::vector<DrawnRoom> draw_rooms(const Content& content, Painter& painter, const SpriteSet& sprites,
-                                  const ObjectRecords& objects, const FunctionNames& functions);
+DrawnRoom draw_room(const Node& node, const Content& content, Painter& painter, const SpriteSet& sprites,
+                    const ObjectRecords& objects, const FunctionNames& functions);
 
-// Cuts the painted layers into tiles, and adds the room and its tile set to the file.
+// Adds the room and its tile set to the file.
 void add_room(GameFile& file, const DrawnRoom& room, Atlas& atlas);
 
 }  // namespace pack

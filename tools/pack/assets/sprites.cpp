@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "runtime/base/numeric.h"
+#include "tools/pack/assets/groups.h"
 
 namespace pack {
 namespace {
@@ -81,8 +82,9 @@ Sprite record_of(const DrawnSprite& sprite, Atlas& atlas) {
         .frames = {},
         .speed = sprite.speed,
         .speed_per_game_frame = false};
+    const std::string section = section_of(sprite);
     for (const Canvas& picture : sprite.frames) {
-        record.frames.push_back(atlas.add(picture, frame));
+        record.frames.push_back(atlas.add(section, picture, frame));
         if (sprite.collision == DrawnSprite::kPreciseByFrame)
             record.masks.push_back(mask_of(sprite, {&picture, 1}));
     }
@@ -92,12 +94,12 @@ Sprite record_of(const DrawnSprite& sprite, Atlas& atlas) {
 
 }  // namespace
 
-SpriteSet::SpriteSet(const Content& content, Painter& painter) {
+SpriteSet::SpriteSet(const Content& content, Painter& painter) : content_(content), painter_(painter) {
     int next_index = content.sprite_table.size();
     for (const auto& [name, node] : content.sprites.all()) {
         const int listed = content.sprite_table.find(name);
         const int index = indices_[name] = listed >= 0 ? listed : next_index++;
-        sprites_.emplace(index, draw_sprite(content, painter, *node));
+        sprites_[index].node = node;
     }
 }
 
@@ -111,11 +113,18 @@ int SpriteSet::index_of(const std::string& name, const Statement& user) const {
     return find(name);
 }
 
+const DrawnSprite& SpriteSet::at(int index) const {
+    const Entry& entry = sprites_.at(index);
+    const std::lock_guard lock(entry.drawing);
+    if (!entry.drawn) entry.drawn = draw_sprite(content_, painter_, *entry.node);
+    return *entry.drawn;
+}
+
 std::vector<Sprite> SpriteSet::records(Atlas& atlas) const {
     std::vector<Sprite> records;
-    for (const auto& [index, sprite] : sprites_) {
+    for (const auto& [index, entry] : sprites_) {
         records.resize(index);
-        records.push_back(record_of(sprite, atlas));
+        records.push_back(record_of(at(index), atlas));
     }
     return records;
 }

@@ -1,5 +1,7 @@
-// The sprites of the content, drawn.
+// The sprites of the content, each drawn when it is first asked for.
 #pragma once
+
+#include <optional>
 
 #include "tools/pack/art/painter.h"
 #include "tools/pack/assets/atlas.h"
@@ -24,12 +26,21 @@ public:
 
     int find(const std::string& name) const;  // -1 for none
     int index_of(const std::string& name, const Statement& user) const;
-    const std::map<int, DrawnSprite>& all() const { return sprites_; }
+    // On any thread.
+    const DrawnSprite& at(int index) const;
 
     std::vector<Sprite> records(Atlas& atlas) const;
 
 private:
-    std::map<int, DrawnSprite> sprites_;
+    struct Entry {
+        const Node* node = nullptr;
+        mutable std::mutex drawing;
+        mutable std::optional<DrawnSprite> drawn;
+    };
+
+    const Content& content_;
+    Painter& painter_;
+    std::map<int, Entry> sprites_;
     std::map<std::string, int> indices_;
 };
 

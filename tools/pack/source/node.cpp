@@ -1,5 +1,7 @@
 #include "tools/pack/source/node.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <charconv>
 #include <fstream>
@@ -86,17 +88,18 @@ std::vector<Node> read_sources(const std::filesystem::path& folder) {
 }
 
 std::string read_file(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error("cannot read " + path.string());
-    std::ostringstream contents;
-    contents << file.rdbuf();
-    return std::move(contents).str();
+    std::error_code error;
+    const size_t size = std::filesystem::file_size(path, error);
+    std::string contents(error ? 0 : size, '\0');
+    if (error || !std::ifstream(path, std::ios::binary).read(contents.data(), std::ssize(contents)))
+        throw std::runtime_error("cannot read " + path.string());
+    return contents;
 }
 
 void write_file(const std::filesystem::path& path, std::string_view contents) {
     if (std::filesystem::exists(path) && read_file(path) == contents) return;
     std::filesystem::create_directories(std::filesystem::absolute(path).parent_path());
-    const std::filesystem::path temporary = path.string() + ".part";
+    const std::filesystem::path temporary = skl::format("%s.%d.part", path.c_str(), getpid());
     std::ofstream file(temporary, std::ios::binary);
     file << contents;
     file.close();

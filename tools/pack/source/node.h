@@ -35,7 +35,7 @@ std::vector<Node> read_sources(const std::filesystem::path& folder);
 std::string read_file(const std::filesystem::path& path);
 
 // Leaves the file and its date alone when nothing changed, so that the build need not redo what depends on
-// it.
+// it. Other processes see the file whole or not at all.
 void write_file(const std::filesystem::path& path, std::string_view contents);
 
 // The parameters and loop counters that {expressions} can use.
