@@ -68,7 +68,7 @@ bool Audio_IsEnabled() { return g_GameData.options.audio_enabled && !g_Launch.no
 void Audio_Init() {
     if (!Audio_IsEnabled() || g_Audio.running) return;
     g_Audio.running = al::ZVOpenAL_Init(open_output());
-    g_Audio.main_bus = GC_New<AudioBus>(AudioBusManager::Get().share_main());
+    g_Audio.main_bus = GC_New<AudioBus>(AudioBusManager::Get().ShareMain());
     Audio_GenerateSources(kDefaultVoices);
     al::alDistanceModel(al::AL_INVERSE_DISTANCE);
     Audio_ApplyListener();
@@ -108,7 +108,7 @@ void Audio_Tick() {
 }
 
 void Audio_PollOgg() {
-    if (g_Audio.ogg.is_polling()) update_streams();
+    if (g_Audio.ogg.IsPolling()) update_streams();
 }
 
 void Audio_PostSystemStatus() {

@@ -105,7 +105,7 @@ void Audio_SetDebugSyncGroup(int group) { g_Audio.ogg.debug_group = group; }
 void Audio_DrawSyncGroupDebug(AudioDebugCanvas& canvas) {
     const COggAudio& ogg = g_Audio.ogg;
     if (ogg.debug_group == -1) return;
-    const std::string heading = format("Audio Sync Count %d", ogg.sync_group_slots());
+    const std::string heading = format("Audio Sync Count %d", ogg.SyncGroupSlots());
     const COggSyncGroup* group = ogg.FindSyncGroup(ogg.debug_group);
     if (!group) return canvas.text(kLeft, kTop, heading, kWhite, kBlack);
 

@@ -15,7 +15,7 @@ constexpr float kHighestPitch = 256;
 cAudio_Sound* find_sound(int id) { return g_Audio.running ? Audio_GetSound(id) : nullptr; }
 
 bool is_named_by(const CNoise& voice, int id) {
-    return voice.is_live() && (Audio_IsInstanceId(id) ? voice.instance_id : voice.sound_id) == id;
+    return voice.IsLive() && (Audio_IsInstanceId(id) ? voice.instance_id : voice.sound_id) == id;
 }
 
 template <typename Visit>
@@ -47,18 +47,18 @@ bool Audio_CheckPlayParams(const SoundPlayParams& params, const cAudio_Sound* so
 }
 
 bool voice_is_paused(const CNoise& voice) {
-    return voice.plays_compressed ? voice.channel().IsPaused()
+    return voice.plays_compressed ? voice.GetChannel().IsPaused()
                                   : alGetSourcei(voice.source, AL_SOURCE_STATE) == AL_PAUSED;
 }
 
 void Audio_PauseVoice(const CNoise& voice) {
-    if (voice.plays_compressed) return voice.channel().SetPaused(true);
+    if (voice.plays_compressed) return voice.GetChannel().SetPaused(true);
     const auto lock = ZVOpenAL_Lock();  // or the sound might end in between, and be paused at its start
     if (alGetSourcei(voice.source, AL_SOURCE_STATE) == AL_PLAYING) alSourcePause(voice.source);
 }
 
 void Audio_ResumeVoice(const CNoise& voice) {
-    if (voice.plays_compressed) return voice.channel().SetPaused(false);
+    if (voice.plays_compressed) return voice.GetChannel().SetPaused(false);
     if (voice_is_paused(voice)) ZVOpenAL_PlayWithListenerMask(voice.source, voice.listener_mask);
 }
 
@@ -178,7 +178,7 @@ void Audio_SetTrackPosition(int id, float seconds) {
     } else if (cAudio_Sound* sound = find_sound(id)) {
         if (seconds < Audio_GetSoundLength(id)) sound->start_position = seconds;
     } else if (const CNoise* voice = Audio_FindVoice(id); voice && Audio_VoiceIsPlaying(*voice)) {
-        if (voice->plays_compressed) return voice->channel().Seek(seconds);
+        if (voice->plays_compressed) return voice->GetChannel().Seek(seconds);
         alSourcef(voice->source, AL_SEC_OFFSET, seconds);
         Audio_ReportALError("Set track position failed");
     }
@@ -189,7 +189,7 @@ float Audio_GetTrackPosition(int id) {
     if (const cAudio_Sound* sound = find_sound(id); sound && !is_queue) return sound->start_position;
     const CNoise* voice = is_queue ? Audio_FindQueueVoice(id) : Audio_FindVoice(id);
     if (!voice) return 0;
-    return voice->plays_compressed ? voice->channel().GetPosition()
+    return voice->plays_compressed ? voice->GetChannel().GetPosition()
                                    : alGetSourcef(voice->source, AL_SEC_OFFSET);
 }
 

@@ -33,7 +33,7 @@ bool check_buffer(const IBuffer* buffer, int index) {
         g_ReleaseConsole.Output("audio_create_buffer_sound: Invalid buffer id: %d\n", index);
     else if (buffer->kind() == BufferKind::Grow)
         g_ReleaseConsole.Output("audio_create_buffer_sound: unsupported buffer type (buffer_grow)\n");
-    else if (buffer->used_size() == 0)
+    else if (buffer->GetUsedSize() == 0)
         g_ReleaseConsole.Output("audio_create_buffer_sound: not queueing data, buffer %d is empty\n", index);
     else
         return true;
@@ -90,7 +90,7 @@ int Audio_CreateBufferSound(int buffer_index, PcmFormat format, int offset, int 
         !check_channels(kFunction, format.channels))
         return -1;
     offset = std::max(offset, 0);
-    if (buffer->used_size() < int64_t{offset} + std::max(length, 0)) {
+    if (buffer->GetUsedSize() < int64_t{offset} + std::max(length, 0)) {
         g_ReleaseConsole.Output("%s: not enough data in buffer to create sound with offset %d length %d",
                                 kFunction, offset, length);
         return -1;
@@ -99,7 +99,7 @@ int Audio_CreateBufferSound(int buffer_index, PcmFormat format, int offset, int 
     auto sound = std::make_unique<cAudio_Sound>(SoundKind::Pcm);
     sound->channels = format.channels == AudioChannels::Stereo ? 2 : 1;
     sound->al_buffer = al::alGenBuffer();
-    const ByteView rest = buffer->used_bytes().subspan(offset);
+    const ByteView rest = buffer->UsedBytes().subspan(offset);
     al::alBufferData(sound->al_buffer, al::FormatOf(sound->channels, Buffer_TypeSize(format.type)),
                      length == 0 ? rest : rest.first(std::max(length, 0)),
                      std::clamp(format.rate, kLowestBufferRate, kHighestRate));
@@ -209,7 +209,7 @@ void Audio_TickScriptSounds() {
         auto& stream = g_Audio.streams[slot];
         if (stream && stream->destroyed && !has_active_voice(kFirstStreamId + slot)) stream.reset();
     }
-    for (int index = 0; index < g_Audio.ogg.sync_group_slots(); ++index)
+    for (int index = 0; index < g_Audio.ogg.SyncGroupSlots(); ++index)
         if (COggSyncGroup* group = g_Audio.ogg.FindSyncGroup(index)) group->RefreshGains(gain_of);
 }
 

@@ -73,7 +73,7 @@ struct CEmitter {
 // A voice: what plays on one AL source.
 struct CNoise {
     // Playing or paused, and not on its way out.
-    bool is_live() const { return active && stop_countdown == 0 && !stopped; }
+    bool IsLive() const { return active && stop_countdown == 0 && !stopped; }
     float ComputeGain() const;
     float ComputePitch() const;
     void ApplyGain() const { al::alSourcef(source, al::AL_GAIN, ComputeGain()); }
@@ -83,7 +83,7 @@ struct CNoise {
     void ApplyBus() const;
     void ApplyLoop() const;
     void SetListenerMask(int mask);
-    SOggChannel& channel() const;
+    SOggChannel& GetChannel() const;
 
     int source_index = 0;
     int source = 0;

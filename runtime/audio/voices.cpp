@@ -63,7 +63,7 @@ void place_source(const CNoise& voice, const SoundPlayParams& params) {
 bool start_stream(CNoise& voice, cAudio_Sound& sound, const SoundPlayParams& params) {
     std::optional<OggSource> source = Audio_RequireOggSource(sound);
     if (!source) return false;
-    voice.channel().Play(std::move(*source), start_offset(sound, params), voice.loop, voice.listener_mask);
+    voice.GetChannel().Play(std::move(*source), start_offset(sound, params), voice.loop, voice.listener_mask);
     return true;
 }
 
@@ -103,7 +103,7 @@ void CNoise::ApplyBus() const {
 }
 
 void CNoise::ApplyLoop() const {
-    if (plays_compressed) return channel().SetLoop(loop);
+    if (plays_compressed) return GetChannel().SetLoop(loop);
     if (Audio_IsPlayQueueId(sound_id)) return;
     const auto lock = ZVOpenAL_Lock();
     alSourcei(source, AL_LOOPING, loop.enabled);
@@ -115,15 +115,15 @@ void CNoise::ApplyLoop() const {
 
 void CNoise::SetListenerMask(int mask) {
     listener_mask = mask;
-    if (plays_compressed) channel().SetListenerMask(mask);
+    if (plays_compressed) GetChannel().SetListenerMask(mask);
     ZVOpenAL_SetSourceListenerMask(source, mask);
 }
 
-SOggChannel& CNoise::channel() const { return g_Audio.ogg.GetChannel(source_index); }
+SOggChannel& CNoise::GetChannel() const { return g_Audio.ogg.GetChannel(source_index); }
 
 CNoise* Audio_FindVoice(int instance) {
     for (CNoise& voice : g_Audio.voices)
-        if (voice.instance_id == instance && voice.is_live()) return &voice;
+        if (voice.instance_id == instance && voice.IsLive()) return &voice;
     return nullptr;
 }
 
@@ -182,8 +182,8 @@ bool Audio_StartVoice(CNoise& voice, cAudio_Sound& sound, const SoundPlayParams&
 }
 
 bool Audio_VoiceIsPlaying(const CNoise& voice) {
-    return voice.is_live() &&
-           (voice.plays_compressed ? voice.channel().IsPlaying() : IsPlayingOrPaused(voice.source));
+    return voice.IsLive() &&
+           (voice.plays_compressed ? voice.GetChannel().IsPlaying() : IsPlayingOrPaused(voice.source));
 }
 
 void Audio_StopVoice(CNoise& voice, bool immediate) {
@@ -197,7 +197,7 @@ void Audio_StopVoice(CNoise& voice, bool immediate) {
         voice.ApplyGain();
     } else if (voice.plays_compressed) {
         voice.stopped = true;
-        voice.channel().Stop();
+        voice.GetChannel().Stop();
     } else {
         alSourceStop(voice.source);
         Audio_ReleaseVoice(voice);
@@ -221,7 +221,8 @@ void Audio_ReleaseVoice(CNoise& voice) {
 void Audio_ReleaseEndedVoices() {
     for (CNoise& voice : g_Audio.voices) {
         if (!voice.active || Audio_IsPlayQueueId(voice.sound_id)) continue;
-        if (voice.plays_compressed ? voice.channel().IsPlaying() : IsPlayingOrPaused(voice.source)) continue;
+        if (voice.plays_compressed ? voice.GetChannel().IsPlaying() : IsPlayingOrPaused(voice.source))
+            continue;
         EndOfPlaybackManager_ReportEnded(voice.instance_id);
         Audio_ReleaseVoice(voice);
     }
@@ -231,7 +232,7 @@ void Audio_TickVoices(int64_t now) {
     for (CNoise& voice : g_Audio.voices) {
         if (voice.stop_countdown != 0 && !voice.stopped && ++voice.stop_countdown == kStopTick)
             Audio_StopVoice(voice, true);
-        if (!voice.is_live()) continue;
+        if (!voice.IsLive()) continue;
         voice.gain.Tick(now);
         voice.ApplyGain();
         if (voice.emitter) voice.ApplyMotion(voice.emitter->position, voice.emitter->velocity);

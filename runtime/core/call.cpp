@@ -56,7 +56,7 @@ RValue run(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, std::span
 
 void Method_ToString(SKL_NATIVE_PARAMETERS) {
     const CScriptRef* method = CScriptRef::From(self);
-    const std::string name = method ? method->name() : "";
+    const std::string name = method ? method->GetName() : "";
     result = name.empty() ? "function" : "function " + name;
 }
 
@@ -72,10 +72,10 @@ CScriptRef* CScriptRef::Rebind(ZVObjectBase* self) const {
     return GC_New<CScriptRef>(function_id, native, self);
 }
 
-const CCode* CScriptRef::script() const { return script_of(function_id); }
+const CCode* CScriptRef::GetScript() const { return script_of(function_id); }
 
-std::string CScriptRef::name() const {
-    if (const CCode* code = script()) return code->name;
+std::string CScriptRef::GetName() const {
+    if (const CCode* code = GetScript()) return code->name;
     const BuiltinFunction* builtin = builtin_of(function_id);
     return builtin ? builtin->name : "";
 }

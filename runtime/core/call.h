@@ -26,9 +26,9 @@ public:
     // The same function on another self, or on none.
     CScriptRef* Rebind(ZVObjectBase* self) const;
     // Of the script or built-in; empty for a native method.
-    std::string name() const;
+    std::string GetName() const;
     // Null unless the function is a script.
-    const CCode* script() const;
+    const CCode* GetScript() const;
 
     void Trace(Tracer& tracer) const override;
 

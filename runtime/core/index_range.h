@@ -15,7 +15,7 @@ struct IndexRange {
     int step = 1;
 
     // A negative offset counts from the end, and a negative length walks backward. Never leaves [0, size).
-    static IndexRange Of(int size, double offset, double length) {
+    static IndexRange of(int size, double offset, double length) {
         const int start = std::clamp(to_int(offset < 0 ? offset + size : offset), 0, size);
         if (length < 0) {
             const int last = std::min(start, size - 1);
@@ -25,9 +25,9 @@ struct IndexRange {
     }
 
     // The offset is the argument `first`, and the length follows it.
-    static IndexRange Of(int size, const Args& args, int first) {
+    static IndexRange of(int size, const Args& args, int first) {
         const double offset = args.real_or(first, 0);
-        return Of(size, offset, args.real_or(first + 1, size));
+        return of(size, offset, args.real_or(first + 1, size));
     }
 
     // The index visited after this many steps.

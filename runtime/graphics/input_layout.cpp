@@ -6,11 +6,11 @@ namespace skl {
 
 const InputLayout* InputLayouts::GetForFormat(const VertexFormat& format) {
     const auto [entry, is_new] = by_format_.try_emplace(format.id);
-    if (is_new) entry->second = match(format);
+    if (is_new) entry->second = Match(format);
     return entry->second.empty() ? nullptr : &entry->second;
 }
 
-InputLayout InputLayouts::match(const VertexFormat& format) const {
+InputLayout InputLayouts::Match(const VertexFormat& format) const {
     // The one element that a built-in layout has of a usage feeds all the inputs of that usage.
     const bool by_index = format.id & kUserVertexFormatBit;
     InputLayout layout;

@@ -23,7 +23,7 @@ public:
     const InputLayout* GetForFormat(const VertexFormat& format);
 
 private:
-    InputLayout match(const VertexFormat& format) const;
+    InputLayout Match(const VertexFormat& format) const;
 
     std::vector<ShaderInput> inputs_;
     std::unordered_map<int, InputLayout> by_format_;  // empty for a mismatch

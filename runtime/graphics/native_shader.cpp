@@ -56,12 +56,12 @@ void write_transposed(ByteView data, uint8_t* out) {
 
 NativeShader::NativeShader(ByteView vertex_blob, ByteView pixel_blob, bool row_major) {
     description_.row_major = row_major;
-    read_stage(vertex_blob, ShaderStage::Vertex);
-    read_stage(pixel_blob, ShaderStage::Pixel);
-    check_uniforms();
+    ReadStage(vertex_blob, ShaderStage::Vertex);
+    ReadStage(pixel_blob, ShaderStage::Pixel);
+    CheckUniforms();
 }
 
-void NativeShader::read_stage(ByteView blob, ShaderStage stage) {
+void NativeShader::ReadStage(ByteView blob, ShaderStage stage) {
     const auto text = [&](uint32_t offset) { return std::string(ByteReader(blob, offset).c_string()); };
     const auto header = ByteReader(blob).read<Header>();
     GpuStageDesc& desc = stage == ShaderStage::Vertex ? description_.vertex : description_.pixel;
@@ -91,7 +91,7 @@ void NativeShader::read_stage(ByteView blob, ShaderStage stage) {
     layouts_ = InputLayouts(std::move(inputs));
 }
 
-void NativeShader::check_uniforms() {
+void NativeShader::CheckUniforms() {
     std::erase_if(uniforms_, [&](const ShaderUniform& uniform) { return uniform.buffer >= buffers_.size(); });
     for (const ShaderUniform& uniform : uniforms_) {
         if (uniform.offset + uniform.size > buffers_[uniform.buffer].data.size())

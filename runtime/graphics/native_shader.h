@@ -42,8 +42,8 @@ private:
         bool dirty = true;
     };
 
-    void read_stage(ByteView blob, ShaderStage stage);
-    void check_uniforms();
+    void ReadStage(ByteView blob, ShaderStage stage);
+    void CheckUniforms();
 
     GpuProgramDesc description_;
     std::vector<ConstantBuffer> buffers_;

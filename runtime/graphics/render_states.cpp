@@ -112,7 +112,7 @@ void RenderStateManager::SetDefaults() {
     any_dirty_ = true;
 }
 
-void RenderStateManager::set(int index, int value) {
+void RenderStateManager::SetState(int index, int value) {
     if (wanted_.states.values[index] == value) return;
     wanted_.states.values[index] = value;
     dirty_[index] = value != applied_.values[index];
@@ -120,7 +120,7 @@ void RenderStateManager::set(int index, int value) {
 }
 
 void RenderStateManager::SetRenderState(RenderState state, int value) {
-    if (exists(state)) set(StateValues::index_of(state), value);
+    if (exists(state)) SetState(StateValues::index_of(state), value);
 }
 
 int RenderStateManager::GetRenderState(RenderState state) const {
@@ -128,7 +128,7 @@ int RenderStateManager::GetRenderState(RenderState state) const {
 }
 
 void RenderStateManager::SetSamplerState(int stage, SamplerState state, int value) {
-    if (exists(stage, state)) set(StateValues::index_of(stage, state), value);
+    if (exists(stage, state)) SetState(StateValues::index_of(stage, state), value);
 }
 
 void RenderStateManager::SetSamplerStateOfAllStages(SamplerState state, int value) {
@@ -192,7 +192,7 @@ void RenderStateManager::PopState(bool restore_textures) {
     else
         g_DebugConsole.Output("Attempting to drop below bottom of GPU state stack\n");
     const Snapshot& saved = stack_[depth_];
-    for (int index = 0; index < StateValues::kCount; ++index) set(index, saved.states.values[index]);
+    for (int index = 0; index < StateValues::kCount; ++index) SetState(index, saved.states.values[index]);
     if (!restore_textures) return;
     VertexBuilder_Flush();
     for (int stage = 0; stage < kTextureStages; ++stage) GR_D3D_SetTexture(stage, saved.textures[stage]);

@@ -125,7 +125,7 @@ private:
         std::array<PlatformTexture*, kTextureStages> textures{};
     };
 
-    void set(int index, int value);
+    void SetState(int index, int value);
 
     Snapshot wanted_;
     StateValues applied_;

@@ -38,7 +38,7 @@ void Layer_DrawBackground(const RectF& area, const BackgroundElement& background
     if (!background.visible) return;
     CSprite* sprite = Sprite_Get(background.sprite);
     if (!sprite) return fill_target(Colour_WithAlpha(background.blend, background.alpha));
-    if (sprite->nineslice_enabled()) {
+    if (sprite->HasNineSlice()) {
         Error_Raise("Background can't draw sprites that have nine-slice drawing enabled\n");
         return;
     }
@@ -89,13 +89,13 @@ void draw_particles(const ParticleSystemElement& element) {
 }  // namespace
 
 void Layer_DrawElement(const RectF& area, LayerElement& element) {
-    if (const auto* tile = element.as<TileElement>()) return draw_tile(area, *tile);
-    if (const auto* sprite = element.as<SpriteElement>()) return draw_sprite(*sprite);
-    if (const auto* background = element.as<BackgroundElement>())
+    if (const auto* tile = element.As<TileElement>()) return draw_tile(area, *tile);
+    if (const auto* sprite = element.As<SpriteElement>()) return draw_sprite(*sprite);
+    if (const auto* background = element.As<BackgroundElement>())
         return Layer_DrawBackground(area, *background);
-    if (const auto* particles = element.as<ParticleSystemElement>()) return draw_particles(*particles);
-    if (auto* sequence = element.as<SequenceElement>()) return g_WorldHooks.sequences.draw_element(*sequence);
-    if (const auto* tilemap = element.as<TilemapElement>()) {
+    if (const auto* particles = element.As<ParticleSystemElement>()) return draw_particles(*particles);
+    if (auto* sequence = element.As<SequenceElement>()) return g_WorldHooks.sequences.draw_element(*sequence);
+    if (const auto* tilemap = element.As<TilemapElement>()) {
         Layer_DrawTilemap(area, *tilemap, tilemap->x + element.layer->x, tilemap->y + element.layer->y,
                           g_View.depth);
     }

@@ -177,7 +177,7 @@ bool queue(std::shared_ptr<IBuffer> source, bool from_file) {
 bool SaveGame_Save(std::string_view file_name) {
     const IBuffer state = sealed_state(1);
     Debug_QueueMessage("Save game");
-    if (!state.write_failed) return LoadSave_WriteOrReport(file_name, state.used_bytes());
+    if (!state.write_failed) return LoadSave_WriteOrReport(file_name, state.UsedBytes());
     g_ReleaseConsole.Output("WARNING: Game save failed, the state is too large\n");
     return false;
 }
@@ -189,7 +189,7 @@ bool SaveGame_SaveBuffer(int buffer) {
     const IBuffer state = sealed_state(std::min(out->alignment(), 511));
     Debug_QueueMessage("Save game");
     out->Seek(SeekBase::Relative, -out->position() & (out->alignment() - 1));
-    return !state.write_failed && out->WriteBytes(state.used_bytes()) == BufferStatus::Ok;
+    return !state.write_failed && out->WriteBytes(state.UsedBytes()) == BufferStatus::Ok;
 }
 
 bool SaveGame_QueueLoad(std::string_view file_name) {

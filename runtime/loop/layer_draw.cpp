@@ -167,7 +167,7 @@ void run_pass(const RectF& area, DrawEvent event, Perform perform) {
     visit_layers(room, event, [&](ElementList::Walk& elements) {
         while (const LayerElement* element = elements.next()) {
             if (element->kind != ElementKind::Instance) return;
-            CInstance* instance = element->bound_instance();
+            CInstance* instance = element->BoundInstance();
             if (!instance) continue;
             if (instance->HasFlag(InstanceFlag::kDeactivated)) return;
             offer(*instance);
@@ -181,7 +181,7 @@ void Room_DrawLayers(const RectF& area) {
     if (!g_World.room) return;
     visit_layers(*g_World.room, kDrawNormal, [&](ElementList::Walk& elements) {
         while (LayerElement* element = elements.next()) {
-            CInstance* instance = element->bound_instance();
+            CInstance* instance = element->BoundInstance();
             if (!instance) {
                 Layer_DrawElement(area, *element);
             } else if (instance->HasFlag(InstanceFlag::kDeactivated)) {

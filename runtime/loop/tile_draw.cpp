@@ -18,7 +18,7 @@ public:
     // Nothing while the tileset has nothing to draw with.
     static std::optional<TilePainter> create(const CBackground& tileset, int frame, uint32_t colour,
                                              float depth) {
-        if (!tileset.has_tiles() || !tileset.entry || tileset.width <= 0 || tileset.height <= 0)
+        if (!tileset.HasTiles() || !tileset.entry || tileset.width <= 0 || tileset.height <= 0)
             return std::nullopt;
         const TextureSlot* page = GR_Texture_Resolve(tileset.entry->page);
         if (!page || !page->resident()) return std::nullopt;

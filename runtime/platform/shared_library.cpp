@@ -4,7 +4,7 @@
 
 namespace skl {
 
-std::shared_ptr<SharedLibrary> SharedLibrary::Open(const std::string& name, std::string& error) {
+std::shared_ptr<SharedLibrary> SharedLibrary::open(const std::string& name, std::string& error) {
     // The empty name would open the program itself.
     void* handle = name.empty() ? nullptr : dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (handle) return std::make_shared<SharedLibrary>(handle);

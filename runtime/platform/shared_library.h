@@ -10,7 +10,7 @@ class SharedLibrary {
 public:
     // A name without a '/' is looked for where the system keeps its libraries. Null, and the reason, on
     // failure.
-    static std::shared_ptr<SharedLibrary> Open(const std::string& name, std::string& error);
+    static std::shared_ptr<SharedLibrary> open(const std::string& name, std::string& error);
 
     explicit SharedLibrary(void* handle) : handle_(handle) {}
     ~SharedLibrary();

@@ -154,7 +154,7 @@ struct Side {
           usable{0, 0, 1.0f * frames.width, 1.0f * frames.height} {}
 
     // Is limited to the bounding box, and samples at the centres of pixels.
-    static Side Exact(const CSprite& sprite, const SpritePlacement& at) {
+    static Side exact(const CSprite& sprite, const SpritePlacement& at) {
         Side side(sprite, at, is_rotated(at) ? at.angle : 0);
         const RectF box = {sprite.bbox.left, sprite.bbox.top, sprite.bbox.right + 1, sprite.bbox.bottom + 1};
         side.usable = sprite.use_mask ? overlap(box, side.usable) : box;
@@ -162,7 +162,7 @@ struct Side {
     }
 
     // Uses the whole frame, and samples at the corners of pixels, which moves a mirrored frame by one.
-    static Side Integer(const CSprite& sprite, const SpritePlacement& at, bool rotated) {
+    static Side integer(const CSprite& sprite, const SpritePlacement& at, bool rotated) {
         Side side(sprite, at, rotated ? at.angle : 0);
         if (at.xscale < 0) side.x -= 1;
         if (at.yscale < 0) side.y -= 1;
@@ -261,8 +261,8 @@ bool CSprite::CollideSprite(const SpritePlacement& at, const CSprite* other,
     if (!other || !has_area(at) || !has_area(other_at)) return false;
 
     const PixelArea area = touched(overlap(at.bbox, other_at.bbox));
-    const Side a = Side::Exact(*this, at);
-    const Side b = Side::Exact(*other, other_at);
+    const Side a = Side::exact(*this, at);
+    const Side b = Side::exact(*other, other_at);
     if (!is_rotated(at) && !is_rotated(other_at)) return unrotated_sides_meet(a, b, area);
     return any_pixel(area, [&](float x, float y) {
         return a.accepts(x + 0.5f, y + 0.5f) && b.accepts(x + 0.5f, y + 0.5f);
@@ -283,8 +283,8 @@ bool CSprite::CollideSpriteInteger(const SpritePlacement& at, const CSprite* oth
         return any_pixel(area,
                          [&](int64_t x, int64_t y) { return a.solid_plain(x, y) && b.solid_plain(x, y); });
     }
-    const Side a = Side::Integer(*this, at, rotated);
-    const Side b = Side::Integer(*other, other_at, rotated);
+    const Side a = Side::integer(*this, at, rotated);
+    const Side b = Side::integer(*other, other_at, rotated);
     if (rotated) return any_pixel(area, [&](float x, float y) { return a.accepts(x, y) && b.accepts(x, y); });
     return any_pixel(
         area, [&](float x, float y) { return a.accepts_truncated(x, y) && b.accepts_truncated(x, y); });

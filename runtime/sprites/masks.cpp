@@ -83,8 +83,7 @@ void CSprite::BuildMasks(bool separate, MaskKind kind) {
 
 void CSprite::BuildPreciseMasks() {
     FreeMasks();
-    if (use_mask && transparent && !bitmaps.empty() && !has_file_frames())
-        BuildMasks(true, MaskKind::Precise);
+    if (use_mask && transparent && !bitmaps.empty() && !HasFileFrames()) BuildMasks(true, MaskKind::Precise);
 }
 
 void CSprite::SetCollisionMask(bool separate, BBoxMode mode, const RectF& box, MaskKind kind,

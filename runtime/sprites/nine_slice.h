@@ -39,7 +39,7 @@ public:
     // Make it with GC_New.
     explicit CNineSliceData(const NineSliceSettings& settings = {});
 
-    const NineSliceSettings& settings() const { return *this; }
+    const NineSliceSettings& GetSettings() const { return *this; }
 
     // The size may be negative, which mirrors. A stretched draw has its top-left corner at (x, y), not its
     // origin.

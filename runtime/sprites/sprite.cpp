@@ -50,7 +50,7 @@ float Math_FModPositive(float a, float b) {
     return std::fmod(std::fmod(a, b) + b, b);
 }
 
-bool CSprite::nineslice_enabled() const { return nineslice && nineslice->enabled; }
+bool CSprite::HasNineSlice() const { return nineslice && nineslice->enabled; }
 
 void CSprite::Clear() {
     FreeFrameTextures();
@@ -120,7 +120,7 @@ RectF CSprite::GetScaledBBox(float xscale, float yscale) const {
     Extent across = {bbox.left, bbox.right + 1};
     Extent down = {bbox.top, bbox.bottom + 1};
 
-    if (!nineslice_enabled()) {
+    if (!HasNineSlice()) {
         across = {(across.low - xoffset) * ax, (across.high - xoffset) * ax};
         down = {(down.low - yoffset) * ay, (down.high - yoffset) * ay};
     } else if (across.low == 0 && down.low == 0 && to_int(across.high) == width - 1 + inclusive &&

@@ -119,9 +119,9 @@ public:
     CSprite& operator=(const CSprite&) = delete;
     ~CSprite() { FreeFrameTextures(); }
 
-    bool owns_frames() const { return !owned_frames.empty(); }
-    bool has_file_frames() const { return !frames.empty() && !owns_frames(); }
-    bool nineslice_enabled() const;
+    bool OwnsFrames() const { return !owned_frames.empty(); }
+    bool HasFileFrames() const { return !frames.empty() && !OwnsFrames(); }
+    bool HasNineSlice() const;
 
     // sprite.cpp
     void Clear();

@@ -114,7 +114,7 @@ int Sprite_Duplicate(int index) {
     if (!source) return -1;
     auto copy = std::make_unique<CSprite>();
     copy->AssignFrom(*source);
-    if (copy->has_file_frames() && copy->GenerateBitmapData()) {
+    if (copy->HasFileFrames() && copy->GenerateBitmapData()) {
         copy->frames.clear();
         copy->CreateFrameTextures();
         copy->CreateFrameEntries();

@@ -60,7 +60,7 @@ void draw_artwork(const CSprite& sprite, int frame, QuadPoint origin, SpritePose
 void draw_posed(const CSprite& sprite, int frame, const SpritePose& pose, Operation operation) {
     if (!is_visible(sprite, pose)) return;
     if (sprite.type != SpriteKind::Bitmap) return draw_artwork(sprite, frame, origin_of(sprite), pose);
-    if (sprite.nineslice_enabled()) {
+    if (sprite.HasNineSlice()) {
         const QuadRegion area = {pose.x, pose.y, sprite.width * pose.xscale, sprite.height * pose.yscale};
         return sprite.nineslice->Draw(sprite, frame, area, pose.angle, pose.colour, pose.alpha, false);
     }
@@ -72,7 +72,7 @@ void draw_posed(const CSprite& sprite, int frame, const SpritePose& pose, Operat
 
 // Only a plain bitmap takes the draw alpha.
 void draw_simple(const CSprite& sprite, float image_index, float x, float y, Operation operation) {
-    const bool plain = sprite.type == SpriteKind::Bitmap && !sprite.nineslice_enabled();
+    const bool plain = sprite.type == SpriteKind::Bitmap && !sprite.HasNineSlice();
     draw_posed(sprite, to_int(image_index),
                {.image_index = image_index, .x = x, .y = y, .alpha = plain ? Draw_GetAlpha() : 1}, operation);
 }
@@ -81,7 +81,7 @@ void draw_simple(const CSprite& sprite, float image_index, float x, float y, Ope
 template <typename DrawEntry>
 void draw_unsliced(const CSprite& sprite, int frame, Operation operation, DrawEntry draw_entry) {
     if (sprite.type != SpriteKind::Bitmap || !has_frame(sprite, frame)) return;
-    if (sprite.nineslice_enabled()) {
+    if (sprite.HasNineSlice()) {
         Error_Raise("This function can't be used to draw sprites that have nine-slice drawing enabled");
     } else if (!draw_entry(entry_of(sprite, frame))) {
         report_failure(sprite, operation);
@@ -167,7 +167,7 @@ void CSprite::DrawStretched(int frame, const QuadRegion& area, uint32_t colour, 
     if (type != SpriteKind::Bitmap) {
         draw_artwork(*this, frame, {0, 0},
                      {1.0f * frame, at.x, at.y, at.xscale, at.yscale, 0, colour, alpha});
-    } else if (nineslice_enabled()) {
+    } else if (HasNineSlice()) {
         nineslice->Draw(*this, frame, area, 0, colour, alpha, true);
     } else if (!GR_TPE_DrawExt(entry_of(*this, frame), {0, 0}, at, colour, alpha)) {
         report_failure(*this, Operation::Stretched);

@@ -73,16 +73,16 @@ void CSprite::AddFromBitmap(TBitmap image, bool remove_background, bool smooth_e
 
 void CSprite::AssignFrom(CSprite& source) {
     if (&source == this || source.type != SpriteKind::Bitmap) return;
-    if (!source.has_file_frames() && !source.EnsureBitmaps()) return;
+    if (!source.HasFileFrames() && !source.EnsureBitmaps()) return;
 
     Clear();
     static_cast<SpriteShape&>(*this) = source;
-    if (source.has_file_frames()) frames = source.frames;
+    if (source.HasFileFrames()) frames = source.frames;
     bitmaps = source.bitmaps;
     CreateFrameTextures();
     CreateFrameEntries();
     BuildPreciseMasks();
-    if (source.nineslice) SetNineSlice(GC_New<CNineSliceData>(source.nineslice->settings()));
+    if (source.nineslice) SetNineSlice(GC_New<CNineSliceData>(source.nineslice->GetSettings()));
 }
 
 void CSprite::Merge(CSprite& source) {
@@ -100,9 +100,9 @@ void CSprite::Merge(CSprite& source) {
 
 void CSprite::SetAlphaFromSprite(CSprite& source) {
     if (source.num_subimages <= 0) return;
-    if (has_file_frames() || source.has_file_frames()) {
+    if (HasFileFrames() || source.HasFileFrames()) {
         Error_Raise("sprite_set_alpha_from_sprite() requires the %s sprite to have been duplicated",
-                    has_file_frames() ? "destination" : "source");
+                    HasFileFrames() ? "destination" : "source");
         return;
     }
     if (!EnsureBitmaps() || !source.EnsureBitmaps()) return;

@@ -59,14 +59,14 @@ bool CSprite::GenerateBitmapData() {
 }
 
 bool CSprite::EnsureBitmaps() {
-    return type == SpriteKind::Bitmap && !has_file_frames() && (!bitmaps.empty() || GenerateBitmapData());
+    return type == SpriteKind::Bitmap && !HasFileFrames() && (!bitmaps.empty() || GenerateBitmapData());
 }
 
 int CSprite::BitmapScale(int frame) const { return std::max(width / std::max(bitmaps[frame].width, 1), 1); }
 
 void CSprite::CreateFrameTextures() {
     FreeFrameTextures();
-    if (has_file_frames()) return;
+    if (HasFileFrames()) return;
     for (const CBitmap32& bitmap : bitmaps) {
         textures.push_back(GR_Texture_CreateFromBitmap(bitmap));
         if (preload) GR_Texture_Preload(textures.back());
@@ -74,7 +74,7 @@ void CSprite::CreateFrameTextures() {
 }
 
 void CSprite::CreateFrameEntries() {
-    if (has_file_frames()) return;
+    if (HasFileFrames()) return;
     std::vector<TexturePageEntry> entries;
     for (int frame = 0; frame < std::ssize(bitmaps); ++frame) {
         const TBitmap& bitmap = bitmaps[frame];

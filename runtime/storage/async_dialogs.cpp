@@ -22,15 +22,15 @@ public:
 
     ~DIALOG_REQ_CONTEXT() override {
         g_waiting.remove(this);
-        if (is_open()) Dialogs_Get().close();
+        if (IsOpen()) Dialogs_Get().close();
     }
 
     bool Poll() override {
-        if (g_waiting.front() == this && !is_open() && !is_answered()) {
+        if (g_waiting.front() == this && !IsOpen() && !IsAnswered()) {
             Dialogs_Get().open(questions_[asked_++],
                                [this](const DialogAnswer& answer) { answers_.push_back(answer); });
         }
-        return is_answered();
+        return IsAnswered();
     }
 
     AsyncResult Process() override {
@@ -48,8 +48,8 @@ public:
     }
 
 private:
-    bool is_open() const { return asked_ > answers_.size(); }
-    bool is_answered() const {
+    bool IsOpen() const { return asked_ > answers_.size(); }
+    bool IsAnswered() const {
         return !answers_.empty() && (answers_.size() == questions_.size() || !answers_.back());
     }
 

@@ -31,7 +31,7 @@ public:
     HttpRequest(HttpMessage message, HttpProcess process)
         : message_(std::move(message)), process_(std::move(process)) {
         g_http.waiting.push_back(this);
-        start_waiting();
+        StartWaiting();
     }
 
     ~HttpRequest() override {
@@ -54,7 +54,7 @@ public:
     AsyncResult Process() override {
         has_slot_ = false;
         --g_http.running;
-        start_waiting();
+        StartWaiting();
 
         const bool failed = !response_.error.empty();
         if (failed && g_http.in_use) g_DebugConsole.Output("HttpError:%s\n", response_.error.c_str());
@@ -67,14 +67,14 @@ public:
     }
 
 private:
-    static void start_waiting() {
+    static void StartWaiting() {
         while (g_http.running < kMostTransfers && !g_http.waiting.empty()) {
-            g_http.waiting.front()->start();
+            g_http.waiting.front()->Start();
             g_http.waiting.pop_front();
         }
     }
 
-    void start() {
+    void Start() {
         has_slot_ = true;
         ++g_http.running;
         const auto transfer = [this](Thread& thread) {
@@ -184,12 +184,12 @@ int Http_RequestWithHeaderMap(std::string url, std::string method, int header_ma
     HttpMessage message{std::move(url), std::move(method)};
     const int buffer_index = body.is_string() ? -1 : RValue_ToInt32(body);
     const IBuffer* buffer = Buffer_Get(buffer_index);
-    const bool sends_buffer = buffer && buffer->used_size() > 0;
-    int64_t length = sends_buffer ? buffer->used_size() : -1;
+    const bool sends_buffer = buffer && buffer->GetUsedSize() > 0;
+    int64_t length = sends_buffer ? buffer->GetUsedSize() : -1;
     const CDS_Map* headers = DS_Map_Get(header_map);
     if (has_line_end(message.method) || (headers && !add_headers(message, *headers, length))) return -1;
 
-    if (sends_buffer) message.body = copy_of(buffer->used_bytes().first(length));
+    if (sends_buffer) message.body = copy_of(buffer->UsedBytes().first(length));
     if (body.is_string() && !body.text().empty()) message.body = copy_of(as_bytes(body.text()));
     return HTTP_Request(std::move(message), buffer && !sends_buffer ? Http_ProcessBufferResult(buffer_index)
                                                                     : Http_ProcessTextResult);

@@ -81,7 +81,7 @@ private:
     }
 
     Json contents(const RefDynamicArrayOfRValue& array) { return from_items(array.items); }
-    Json contents(const CDS_List& list) { return from_items(list.items()); }
+    Json contents(const CDS_List& list) { return from_items(list.Items()); }
 
     Json from_items(std::span<const RValue> items) {
         Json array(json_object_new_array());

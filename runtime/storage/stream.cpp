@@ -24,7 +24,7 @@ size_t CStream::Seek(int64_t offset, SeekBase base) {
 }
 
 void CStream::Write(ByteView bytes) {
-    if (bytes.size() > remaining()) data_.resize(position_ + bytes.size());
+    if (bytes.size() > Remaining()) data_.resize(position_ + bytes.size());
     std::ranges::copy(bytes, data_.data() + position_);
     position_ += bytes.size();
 }
@@ -35,7 +35,7 @@ void CStream::WriteString(std::string_view text) {
 }
 
 ByteView CStream::Read(size_t count) {
-    const ByteView read = bytes().subspan(position_, std::min(count, remaining()));
+    const ByteView read = bytes().subspan(position_, std::min(count, Remaining()));
     position_ += read.size();
     return read;
 }
@@ -60,10 +60,10 @@ void CStream::ConvertFromString(std::string_view text) {
 
 std::optional<CStream> ZDecompressStream(CStream& source) {
     const int length = source.ReadInteger();
-    if (static_cast<size_t>(length) > source.remaining()) return std::nullopt;
+    if (static_cast<size_t>(length) > source.Remaining()) return std::nullopt;
     if (length == 0) source.Seek(0, SeekBase::Start);
     g_DebugConsole.Output("ZDecompressStream %d\n", length);
-    Inflated inflated = Zlib_Inflate(source.Read(length == 0 ? source.remaining() : length));
+    Inflated inflated = Zlib_Inflate(source.Read(length == 0 ? source.Remaining() : length));
     if (!inflated.bytes) return std::nullopt;
     g_DebugConsole.Output("Done ZDecompressStream\n");
     return CStream(std::move(*inflated.bytes));

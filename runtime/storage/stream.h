@@ -18,21 +18,21 @@ public:
 
     ByteView bytes() const { return data_; }
     size_t position() const { return position_; }
-    size_t remaining() const { return data_.size() - position_; }
+    size_t Remaining() const { return data_.size() - position_; }
     // Stays within the stream.
     size_t Seek(int64_t offset, SeekBase base);
 
     void Write(ByteView bytes);
-    void WriteInteger(int32_t value) { write_number(value); }
-    void WriteLong(int64_t value) { write_number(value); }
-    void WriteReal(double value) { write_number(value); }
+    void WriteInteger(int32_t value) { WriteNumber(value); }
+    void WriteLong(int64_t value) { WriteNumber(value); }
+    void WriteReal(double value) { WriteNumber(value); }
     void WriteString(std::string_view text);
 
     // As many of the bytes as remain.
     ByteView Read(size_t count);
-    int32_t ReadInteger() { return read_number<int32_t>(); }
-    int64_t ReadLong() { return read_number<int64_t>(); }
-    double ReadReal() { return read_number<double>(); }
+    int32_t ReadInteger() { return ReadNumber<int32_t>(); }
+    int64_t ReadLong() { return ReadNumber<int64_t>(); }
+    double ReadReal() { return ReadNumber<double>(); }
     std::string ReadString();
 
     // The bytes before the position, in upper case.
@@ -42,12 +42,12 @@ public:
 
 private:
     template <typename T>
-    void write_number(T value) {
+    void WriteNumber(T value) {
         Write({reinterpret_cast<const uint8_t*>(&value), sizeof value});
     }
     template <typename T>
-    T read_number() {
-        return remaining() < sizeof(T) ? T{} : ByteReader(Read(sizeof(T))).read<T>();
+    T ReadNumber() {
+        return Remaining() < sizeof(T) ? T{} : ByteReader(Read(sizeof(T))).read<T>();
     }
 
     Bytes data_;

@@ -44,8 +44,8 @@ public:
     void SetParam(size_t index, float value) { params_[index] = value; }
 
 protected:
-    bool bypassed() const { return params_[0] != 0; }
-    float param(size_t index) const { return params_[index]; }
+    bool IsBypassed() const { return params_[0] != 0; }
+    float GetParam(size_t index) const { return params_[index]; }
 
 private:
     AudioEffectParams params_;

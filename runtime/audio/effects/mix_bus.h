@@ -33,7 +33,7 @@ public:
     static AudioBusManager& Get();
 
     MixBus& main() { return *main_; }
-    std::shared_ptr<MixBus> share_main() { return main_; }
+    std::shared_ptr<MixBus> ShareMain() { return main_; }
 
     // Further buses, which feed the main one.
     std::shared_ptr<MixBus> CreateBus();

@@ -18,8 +18,8 @@ public:
     using AudioEffect::AudioEffect;
 
     void Process(float* samples, int channels, int frames) override {
-        if (bypassed()) return;
-        for (float& sample : std::span(samples, channels * frames)) sample *= param(kGain);
+        if (IsBypassed()) return;
+        for (float& sample : std::span(samples, channels * frames)) sample *= GetParam(kGain);
     }
 
 private:
@@ -32,26 +32,26 @@ public:
     using AudioEffect::AudioEffect;
 
     void Process(float* samples, int channels, int frames) override {
-        const float levels = std::ldexp(1.0f, to_int(param(kResolution)) - 1);
+        const float levels = std::ldexp(1.0f, to_int(GetParam(kResolution)) - 1);
         for (int frame = 0; frame < frames; ++frame, samples += channels) {
-            const float gain = gain_.next(param(kGain));
-            const float mix = mix_.next(param(kMix));
+            const float gain = gain_.next(GetParam(kGain));
+            const float mix = mix_.next(GetParam(kMix));
             for (int channel = 0; channel < channels; ++channel) {
                 float& held = held_[channel];
                 if (counter_ == 0) held = std::clamp(gain * samples[channel], -1.0f, 1.0f);
-                if (bypassed()) continue;
+                if (IsBypassed()) continue;
                 const float scale = held > 0 ? levels - 1 : levels;
                 held = std::round(scale * held) / scale;
                 samples[channel] = crossfade(samples[channel], held, mix);
             }
-            counter_ = (counter_ + 1) % to_int(param(kFactor));
+            counter_ = (counter_ + 1) % to_int(GetParam(kFactor));
         }
     }
 
 private:
     enum { kGain = 1, kFactor, kResolution, kMix };
-    OnePole gain_{param(kGain)};
-    LinearRamp mix_{param(kMix)};
+    OnePole gain_{GetParam(kGain)};
+    LinearRamp mix_{GetParam(kMix)};
     PerChannel<float> held_{};
     int counter_ = 0;
 };
@@ -65,16 +65,16 @@ public:
 
     void Process(float* samples, int channels, int frames) override {
         for (int frame = 0; frame < frames; ++frame, samples += channels) {
-            const float delay = rate_ * time_.next(param(kTime));
-            const float feedback = feedback_.next(param(kFeedback));
-            const float mix = mix_.next(param(kMix));
+            const float delay = rate_ * time_.next(GetParam(kTime));
+            const float feedback = feedback_.next(GetParam(kFeedback));
+            const float mix = mix_.next(GetParam(kMix));
             const auto age = to_int<uint32_t>(delay);
             for (int channel = 0; channel < channels; ++channel) {
                 DelayLine& line = lines_[channel];
                 const float newer = line.at(age);
                 const float echo = newer + (line.at(age + 1) - newer) * (delay - static_cast<float>(age));
                 line.push(samples[channel] + feedback * echo);
-                if (!bypassed()) samples[channel] = crossfade(samples[channel], echo, mix);
+                if (!IsBypassed()) samples[channel] = crossfade(samples[channel], echo, mix);
             }
         }
     }
@@ -84,9 +84,9 @@ private:
     static constexpr int kLongestSeconds = 5;
     float rate_;
     std::vector<DelayLine> lines_;
-    LinearRamp time_{param(kTime)};
-    LinearRamp feedback_{param(kFeedback)};
-    LinearRamp mix_{param(kMix)};
+    LinearRamp time_{GetParam(kTime)};
+    LinearRamp feedback_{GetParam(kFeedback)};
+    LinearRamp mix_{GetParam(kMix)};
 };
 
 // A second-order filter in direct form I.
@@ -97,9 +97,9 @@ public:
         : AudioEffect(params), rate_(static_cast<float>(output.rate)) {}
 
     void Process(float* samples, int channels, int frames) override {
-        const float omega = 2 * std::numbers::pi_v<float> * param(kCutoff) / rate_;
+        const float omega = 2 * std::numbers::pi_v<float> * GetParam(kCutoff) / rate_;
         const float cosine = std::cos(omega);
-        const float alpha = std::sin(omega) / (2 * param(kQ));
+        const float alpha = std::sin(omega) / (2 * GetParam(kQ));
         const float a0 = 1 + alpha;
         const float a1 = -2 * cosine / a0;
         const float a2 = (1 - alpha) / a0;
@@ -111,7 +111,7 @@ public:
                 const float x = samples[channel];
                 const float y = flushed(b0 * x + b1 * past.x1 + b0 * past.x2 - a1 * past.y1 - a2 * past.y2);
                 past = {x, past.x1, y, past.y1};
-                if (!bypassed()) samples[channel] = y;
+                if (!IsBypassed()) samples[channel] = y;
             }
         }
     }
@@ -142,16 +142,16 @@ public:
     }
 
     void Process(float* samples, int channels, int frames) override {
-        const float feedback = kLeastFeedback + param(kSize) * kFeedbackRange;
-        const float damping = param(kDamp) * kMostDamping;
+        const float feedback = kLeastFeedback + GetParam(kSize) * kFeedbackRange;
+        const float damping = GetParam(kDamp) * kMostDamping;
         for (int frame = 0; frame < frames; ++frame, samples += channels) {
-            const float mix = mix_.next(param(kMix));
+            const float mix = mix_.next(GetParam(kMix));
             for (int channel = 0; channel < channels; ++channel) {
                 const float input = samples[channel] * kInputGain;
                 float wet = 0;
                 for (Reverb1Comb& comb : rooms_[channel].combs) wet += comb.next(input, feedback, damping);
                 for (Reverb1Allpass& allpass : rooms_[channel].allpasses) wet = allpass.next(wet);
-                if (!bypassed()) samples[channel] = crossfade(samples[channel], wet, mix);
+                if (!IsBypassed()) samples[channel] = crossfade(samples[channel], wet, mix);
             }
         }
     }
@@ -171,7 +171,7 @@ private:
         std::vector<Reverb1Allpass> allpasses;
     };
     std::vector<Room> rooms_;
-    LinearRamp mix_{param(kMix)};
+    LinearRamp mix_{GetParam(kMix)};
 };
 
 // The offset shifts the odd channels' waves against the even ones.
@@ -181,15 +181,15 @@ public:
         : AudioEffect(params), rate_(static_cast<float>(output.rate)) {}
 
     void Process(float* samples, int channels, int frames) override {
-        const int shape = to_int(param(kShape));
-        const float cycles_per_frame = param(kRate) / rate_;
+        const int shape = to_int(GetParam(kShape));
+        const float cycles_per_frame = GetParam(kRate) / rate_;
         for (int channel = 1; channel < channels; channel += 2)
-            waves_[channel].SetPhaseOffset(param(kOffset));
+            waves_[channel].SetPhaseOffset(GetParam(kOffset));
         for (int frame = 0; frame < frames; ++frame, samples += channels) {
-            const float intensity = intensity_.next(param(kIntensity));
+            const float intensity = intensity_.next(GetParam(kIntensity));
             for (int channel = 0; channel < channels; ++channel) {
                 const float level = waves_[channel].Next(shape, cycles_per_frame);
-                if (!bypassed())
+                if (!IsBypassed())
                     samples[channel] = crossfade(samples[channel], samples[channel] * level, intensity);
             }
         }
@@ -198,7 +198,7 @@ public:
 private:
     enum { kRate = 1, kIntensity, kOffset, kShape };
     float rate_;
-    OnePole intensity_{param(kIntensity)};
+    OnePole intensity_{GetParam(kIntensity)};
     PerChannel<WavetableLFO> waves_;
 };
 

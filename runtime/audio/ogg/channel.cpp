@@ -65,7 +65,7 @@ float SOggChannel::GetPosition() const {
 
     const auto mixer_lock = ZVOpenAL_Lock();
     int64_t position = decoded_position_;  // when all that was decoded has been heard
-    if (const size_t block = buffers_.processed(); block < position_map_.size()) {
+    if (const size_t block = buffers_.ProcessedCount(); block < position_map_.size()) {
         const int frame = alGetSourcei(source_, AL_SAMPLE_OFFSET);
         for (const Mark& mark : position_map_[block])
             if (mark.frame <= frame) position = mark.position + frame - mark.frame;
@@ -80,8 +80,8 @@ void SOggChannel::Tick() {
     }();
     if (request.stop) Finish();
     if (request.play) Open(std::move(*request.play));
-    if (request.seek && decoder_.is_open()) StartAt(*request.seek);
-    if (decoder_.is_open()) Service();
+    if (request.seek && decoder_.IsOpen()) StartAt(*request.seek);
+    if (decoder_.IsOpen()) Service();
 }
 
 void SOggChannel::Open(OggSource sound) {
@@ -105,7 +105,7 @@ void SOggChannel::StartAt(float seconds) {
     if (code != 0) errors_.ReportCall("ov_pcm_seek", code);
     exhausted_ = false;
     for (int block = 0; block < StreamBuffers::kCount; ++block) Refill();
-    if (buffers_.queued() == 0) return;
+    if (buffers_.QueuedCount() == 0) return;
 
     const std::lock_guard lock(lock_);
     StartSource();
@@ -113,7 +113,7 @@ void SOggChannel::StartAt(float seconds) {
 }
 
 void SOggChannel::Service() {
-    for (int processed = buffers_.processed(); processed > 0; --processed) {
+    for (int processed = buffers_.ProcessedCount(); processed > 0; --processed) {
         {
             const std::lock_guard lock(lock_);
             buffers_.UnqueueOne();
@@ -123,16 +123,16 @@ void SOggChannel::Service() {
     }
     {
         const std::lock_guard lock(lock_);
-        if (buffers_.ran_dry()) StartSource();
+        if (buffers_.RanDry()) StartSource();
         // A seek that came too late for this tick still brings the stream back.
-        if (buffers_.queued() > 0 || (request_.seek && !request_.play)) return;
+        if (buffers_.QueuedCount() > 0 || (request_.seek && !request_.play)) return;
     }
     Finish();
 }
 
 // The source is touched only while a stream is open: afterwards it may belong to another sound.
 void SOggChannel::Close() {
-    if (!decoder_.is_open()) return;
+    if (!decoder_.IsOpen()) return;
     decoder_.Close();
     const std::lock_guard lock(lock_);
     buffers_.Flush();
@@ -167,8 +167,8 @@ SOggChannel::Block SOggChannel::Decode(const SoundLoop& loop) {
     };
     const int64_t loop_end = frame_at(loop.end) > 0 ? frame_at(loop.end) : decoder_.total();
     const int64_t loop_start = std::max<int64_t>(std::min(frame_at(loop.start), loop_end - 1), 0);
-    const int frame_size = decoder_.frame_size();
-    const std::span<uint8_t> out = writable_bytes(buffers_.free_block());
+    const int frame_size = decoder_.FrameSize();
+    const std::span<uint8_t> out = writable_bytes(buffers_.FreeBlock());
 
     Block block{{{0, decoder_.Tell()}}};
     for (bool just_looped = false; block.bytes < StreamBuffers::kBlockBytes;) {

@@ -157,13 +157,13 @@ int DecompressOgg(const OggSource& source) {
         g_ReleaseConsole.Output("Error %d opening ogg stream for %s\n", code, name);
         return 0;
     }
-    if (decoder.total() > INT32_MAX / decoder.frame_size()) {
+    if (decoder.total() > INT32_MAX / decoder.FrameSize()) {
         g_ReleaseConsole.Output("ERROR: failed to allocate buffer of %d bytes for sound %s\n", INT32_MAX,
                                 name);
         return 0;
     }
 
-    const int expected = static_cast<int>(decoder.total()) * decoder.frame_size();
+    const int expected = static_cast<int>(decoder.total()) * decoder.FrameSize();
     const auto samples = std::make_shared<Bytes>();
     read_all(decoder, *samples, expected);
     if (std::ssize(*samples) < expected)

@@ -27,12 +27,12 @@ public:
     int Open(OggSource source);
     std::string DescribeFailure(int code) const;
     void Close();
-    bool is_open() const { return state_ != nullptr; }
+    bool IsOpen() const { return state_ != nullptr; }
 
     // Of an open stream. Positions count frames.
     int channels() const { return channels_; }
     int rate() const { return rate_; }
-    int frame_size() const { return channels_ * static_cast<int>(sizeof(int16_t)); }
+    int FrameSize() const { return channels_ * static_cast<int>(sizeof(int16_t)); }
     int64_t total() const { return total_; }
     int64_t Tell() const;
 

@@ -15,7 +15,7 @@ void COggAudio::Init(std::vector<int> sources, bool use_threads) {
 
 void COggAudio::Shutdown() {
     for (auto& thread : threads_) thread.reset();
-    for (int index = 0; index < sync_group_slots(); ++index) DestroySyncGroup(index);
+    for (int index = 0; index < SyncGroupSlots(); ++index) DestroySyncGroup(index);
 }
 
 void COggAudio::StartThread(int index) {
@@ -44,7 +44,7 @@ void COggAudio::Update() {
     if (polling_) Poll(false);
     for (int index = 0; index < kThreads; ++index)
         if (threads_[index]) threads_[index]->errors.Print(index);
-    for (int index = 0; index < sync_group_slots(); ++index) {
+    for (int index = 0; index < SyncGroupSlots(); ++index) {
         if (!groups_[index]) continue;
         groups_[index]->errors.Print(index);
         if (groups_[index]->GetStatus().failed) DestroySyncGroup(index);

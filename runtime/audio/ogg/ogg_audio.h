@@ -16,7 +16,7 @@ public:
     // The channel of the voice with this source index. Its thread starts with the first use.
     SOggChannel& GetChannel(int source_index);
 
-    bool is_polling() const { return polling_; }
+    bool IsPolling() const { return polling_; }
     void Poll(bool even_if_not_due);
     // Prints what the workers reported, and destroys the groups that failed.
     void Update();
@@ -25,7 +25,7 @@ public:
     int CreateSyncGroup(bool looping);
     void DestroySyncGroup(int index);
     COggSyncGroup* FindSyncGroup(int index) const;
-    int sync_group_slots() const { return static_cast<int>(groups_.size()); }
+    int SyncGroupSlots() const { return static_cast<int>(groups_.size()); }
 
     int debug_group = 0;  // the one that the overlay shows; -1 for none
 

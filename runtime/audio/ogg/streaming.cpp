@@ -26,25 +26,25 @@ StreamBuffers::~StreamBuffers() {
 
 void StreamBuffers::Queue(int bytes, int channels, int rate) {
     alBufferData(buffers_[next_], FormatOf(channels, sizeof(int16_t)),
-                 writable_bytes(free_block()).first(bytes), rate);
+                 writable_bytes(FreeBlock()).first(bytes), rate);
     alSourceQueueBuffer(source_, buffers_[next_]);
     next_ = (next_ + 1) % kCount;
 }
 
-int StreamBuffers::queued() const { return alGetSourcei(source_, AL_BUFFERS_QUEUED); }
-int StreamBuffers::processed() const { return alGetSourcei(source_, AL_BUFFERS_PROCESSED); }
+int StreamBuffers::QueuedCount() const { return alGetSourcei(source_, AL_BUFFERS_QUEUED); }
+int StreamBuffers::ProcessedCount() const { return alGetSourcei(source_, AL_BUFFERS_PROCESSED); }
 void StreamBuffers::UnqueueOne() const { alSourceUnqueueBuffer(source_); }
 
 void StreamBuffers::Flush() const {
     const auto lock = ZVOpenAL_Lock();
     alSourceStop(source_);
-    while (queued() > 0) UnqueueOne();
+    while (QueuedCount() > 0) UnqueueOne();
     alSourcei(source_, AL_BUFFER, 0);
 }
 
-bool StreamBuffers::ran_dry() const {
+bool StreamBuffers::RanDry() const {
     const auto lock = ZVOpenAL_Lock();
-    return !IsPlayingOrPaused(source_) && queued() > processed();
+    return !IsPlayingOrPaused(source_) && QueuedCount() > ProcessedCount();
 }
 
 void StreamBuffers::SetName(std::string_view name) const {

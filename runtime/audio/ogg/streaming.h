@@ -21,16 +21,16 @@ public:
     StreamBuffers& operator=(const StreamBuffers&) = delete;
 
     // The block to fill next. Fewer than two may be queued.
-    std::span<int16_t> free_block() { return blocks_[next_]; }
+    std::span<int16_t> FreeBlock() { return blocks_[next_]; }
     void Queue(int bytes, int channels, int rate);
 
-    int queued() const;
-    int processed() const;
+    int QueuedCount() const;
+    int ProcessedCount() const;
     void UnqueueOne() const;
     // Stops the source and takes everything off it.
     void Flush() const;
     // It has stopped although there is more to hear, since the mixer got to the end before a refill did.
-    bool ran_dry() const;
+    bool RanDry() const;
     void SetName(std::string_view name) const;
 
 private:

@@ -59,8 +59,8 @@ float COggSyncGroup::GetTrackPosition() const {
     const auto mixer_lock = ZVOpenAL_Lock();
     const int block_frames =
         StreamBuffers::kBlockBytes / static_cast<int>(sizeof(int16_t)) / status_.channels;
-    const int unheard =
-        (buffers_.queued() - buffers_.processed()) * block_frames - alGetSourcei(source_, AL_SAMPLE_OFFSET);
+    const int unheard = (buffers_.QueuedCount() - buffers_.ProcessedCount()) * block_frames -
+                        alGetSourcei(source_, AL_SAMPLE_OFFSET);
     int64_t position = status_.sync_position - unheard;
     // The mixing has wrapped around already, and what is heard has not.
     if (looping_ && position < 0 && status_.length > 0) position = position % status_.length + status_.length;
@@ -125,14 +125,14 @@ void COggSyncGroup::Start() {
 }
 
 void COggSyncGroup::Service() {
-    const auto is_live = [](const auto& track) { return track->decoder.is_open(); };
-    for (int processed = buffers_.processed(); processed > 0; --processed) {
+    const auto is_live = [](const auto& track) { return track->decoder.IsOpen(); };
+    for (int processed = buffers_.ProcessedCount(); processed > 0; --processed) {
         buffers_.UnqueueOne();
         if (std::any_of(tracks_.begin(), tracks_.end(), is_live)) MixBlock();
     }
-    if (buffers_.queued() == 0) {
+    if (buffers_.QueuedCount() == 0) {
         SetState(State::Stopped);
-    } else if (buffers_.ran_dry()) {
+    } else if (buffers_.RanDry()) {
         ZVOpenAL_PlayWithListenerMask(source_, 1);
         const std::lock_guard lock(lock_);
         ++status_.underruns;
@@ -141,14 +141,14 @@ void COggSyncGroup::Service() {
 
 // Always a whole block, with silence where tracks have ended.
 void COggSyncGroup::MixBlock() {
-    std::fill_n(buffers_.free_block().begin(), buffers_.free_block().size(), 0);
+    std::fill_n(buffers_.FreeBlock().begin(), buffers_.FreeBlock().size(), 0);
     int64_t furthest = 0;
     for (size_t index = 0; index < tracks_.size(); ++index) {
         const float gain = [&] {
             const std::lock_guard lock(lock_);
             return infos_[index].gain;
         }();
-        if (tracks_[index]->decoder.is_open()) MixTrack(*tracks_[index], gain);
+        if (tracks_[index]->decoder.IsOpen()) MixTrack(*tracks_[index], gain);
         furthest = std::max(furthest, tracks_[index]->played);
     }
     const std::lock_guard lock(lock_);
@@ -164,12 +164,12 @@ void COggSyncGroup::MixTrack(Track& track, float gain) {
 
     const int count = bytes / static_cast<int>(sizeof(int16_t));
     const float from = std::exchange(track.last_gain, gain);
-    const std::span<int16_t> mix = buffers_.free_block();
+    const std::span<int16_t> mix = buffers_.FreeBlock();
     for (int i = 0; i < count; ++i) {
         const float ramped = from + (gain - from) * static_cast<float>(i) / static_cast<float>(count);
         mix[i] = static_cast<int16_t>(std::clamp(to_int(ramped * samples[i] + mix[i]), -kLoudest, kLoudest));
     }
-    track.played += bytes / track.decoder.frame_size();
+    track.played += bytes / track.decoder.FrameSize();
     if (looping_ && track.decoder.total() > 0) track.played %= track.decoder.total();
 }
 

@@ -35,7 +35,7 @@ const ScriptArray* array_argument(const Args& args, int i, const char* function)
 std::string join_range(std::string_view delimiter, const Args& args, int i) {
     const ScriptArray* array = array_argument(args, i, "string_build_ext");
     if (!array) return "";
-    const IndexRange range = IndexRange::Of(array->GetLength(), args, i + 1);
+    const IndexRange range = IndexRange::of(array->GetLength(), args, i + 1);
     return String_Join(delimiter, texts_of(Array_Gather(*array, range), args.function()));
 }
 
@@ -176,7 +176,7 @@ SKL_BUILTIN(string_foreach, kAnyCount) {
     const int size = static_cast<int>(characters.size());
     const double position = args.real_or(2, 1);
     const double offset = position > 0 ? std::max(position - 1, 0.0) : position;
-    const IndexRange range = IndexRange::Of(size, offset, args.real_or(3, size));
+    const IndexRange range = IndexRange::of(size, offset, args.real_or(3, size));
     for (int i = 0; i < range.count; ++i) {
         const RValue arguments[] = {characters[range[i]], range[i] + 1};
         VM_InvokeMethodValue(self, other, callback, arguments);

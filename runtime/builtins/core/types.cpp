@@ -105,7 +105,7 @@ SKL_BUILTIN(is_instanceof, 2) {
     const CScriptRef* constructor =
         CScriptRef::From(args[1].is_object() ? args[1] : Method_Create(args.int32(1), nullptr));
     result = RValue::boolean(constructor && args[0].object() &&
-                             is_made_by(*args[0].object(), constructor->name()));
+                             is_made_by(*args[0].object(), constructor->GetName()));
 }
 
 SKL_BUILTIN(method, 2) {
@@ -116,7 +116,7 @@ SKL_BUILTIN(method, 2) {
         if (!bound && target != kStaticScope) return Error_Raise("Unable to find instance for id %d", target);
     }
     if (const CScriptRef* method = CScriptRef::From(args[1])) {
-        result = method->script() ? method->Rebind(bound) : args[1];
+        result = method->GetScript() ? method->Rebind(bound) : args[1];
     } else if (!args[1].is_object()) {
         result = bound ? Method_Create(args.int32(1), bound) : unbound_method(args.int32(1));
     }
@@ -138,7 +138,7 @@ SKL_BUILTIN(method_call, kAnyCount) {
     const ScriptArray* array = args[1].array();
     if (!array) return Error_Raise("method_call : argument 1 must be an array");
     const IndexRange range =
-        IndexRange::Of(array->GetLength(), args.int32_or(2, 0), args.int32_or(3, array->GetLength()));
+        IndexRange::of(array->GetLength(), args.int32_or(2, 0), args.int32_or(3, array->GetLength()));
     result = VM_InvokeMethodValue(self, other, args[0], Array_Gather(*array, range));
 }
 

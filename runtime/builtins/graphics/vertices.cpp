@@ -107,7 +107,7 @@ SKL_BUILTIN(vertex_create_buffer_from_buffer, 2) {
     result = -1;
     if (const auto source = source_arguments(args, 2))
         result = created(
-            args, VertexBuffer_CreateFrom(*source->format, source->bytes->used_bytes(), kMinBufferBytes));
+            args, VertexBuffer_CreateFrom(*source->format, source->bytes->UsedBytes(), kMinBufferBytes));
 }
 
 SKL_BUILTIN(vertex_create_buffer_from_buffer_ext, 4) {

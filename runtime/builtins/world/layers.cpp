@@ -105,7 +105,7 @@ SKL_BUILTIN(layer_get_all_elements, 1) {
     if (!layer) return;
     std::vector<RValue> ids;
     for (const LayerElement& element : layer->elements) {
-        const CInstance* instance = element.bound_instance();
+        const CInstance* instance = element.BoundInstance();
         if (!instance || !instance->HasFlag(InstanceFlag::kGone)) ids.emplace_back(element.id);
     }
     result = RValue_MakeArray(std::move(ids));

@@ -44,7 +44,7 @@ std::optional<Cell> cell_at_pixel(const TilemapElement* tilemap, const Args& arg
 }
 
 uint32_t& nearest_cell(TilemapElement& tilemap, Cell cell) {
-    return tilemap.cell(std::min(cell.column, tilemap.width - 1), std::min(cell.row, tilemap.height - 1));
+    return tilemap.CellAt(std::min(cell.column, tilemap.width - 1), std::min(cell.row, tilemap.height - 1));
 }
 
 // The word is the second argument.
@@ -190,7 +190,7 @@ SKL_BUILTIN(tilemap_get, 3) {
     TilemapElement* tilemap = tilemap_argument(result, args, 3);
     if (!tilemap || !has_cells(*tilemap, args)) return;
     const Cell cell{args.int32(1), args.int32(2)};
-    if (tilemap->contains(cell.column, cell.row)) result = tilemap->cell(cell.column, cell.row);
+    if (tilemap->contains(cell.column, cell.row)) result = tilemap->CellAt(cell.column, cell.row);
 }
 
 SKL_BUILTIN(tilemap_set, 4) {
@@ -201,7 +201,7 @@ SKL_BUILTIN(tilemap_set, 4) {
     const Cell cell{args.int32(2), args.int32(3)};
     result = RValue::boolean(
         tilemap->contains(cell.column, cell.row) &&
-        store(*tilemap, tilemap->cell(cell.column, cell.row), args, "tile index outside tile set size"));
+        store(*tilemap, tilemap->CellAt(cell.column, cell.row), args, "tile index outside tile set size"));
 }
 
 SKL_BUILTIN(tilemap_get_at_pixel, 3) {

@@ -142,17 +142,17 @@ void FilterHost::LayerBegin() {
 void FilterHost::LayerEnd() {
     const int target = GR_Surface_GetTarget();
     if (!g_EffectHooks.in_draw_event() || target == kNoSurface) return;
-    captured_ == kNoSurface ? filter_target(target) : composite_captured();
+    captured_ == kNoSurface ? FilterTarget(target) : CompositeCaptured();
 }
 
-void FilterHost::filter_target(int target) {
+void FilterHost::FilterTarget(int target) {
     const PixelRect whole{0, 0, GR_Surface_GetWidth(target), GR_Surface_GetHeight(target)};
     const int copy = TempSurface_Acquire(whole.width, whole.height);
     const ScopeExit release([&] { TempSurface_Release(copy); });
     const ViewArea camera = camera_area();
     const FilterPass pass;
     if (!GR_Surface_SetTarget(0, copy)) return;
-    use_shader(target, camera, false);
+    UseShader(target, camera, false);
     cover_viewport_with(target);
     GR_Surface_ResetTarget();
 
@@ -164,14 +164,14 @@ void FilterHost::filter_target(int target) {
     Graphics_SetViewport(port);
 }
 
-void FilterHost::composite_captured() {
+void FilterHost::CompositeCaptured() {
     const int layer = std::exchange(captured_, kNoSurface);
     const ScopeExit release([&] { TempSurface_Release(layer); });
     g_RenderStates.PopState();
     GR_Surface_ResetTarget();
 
     const FilterPass pass;
-    use_shader(layer, camera_area(), true);
+    UseShader(layer, camera_area(), true);
     g_RenderStates.SetRenderState(RenderState::BlendEnable, true);
     g_RenderStates.SetRenderState(RenderState::SeparateAlphaEnable, false);
     g_RenderStates.SetRenderState(RenderState::SrcBlend, BlendFactor::One);
@@ -179,7 +179,7 @@ void FilterHost::composite_captured() {
     cover_viewport_with(layer);
 }
 
-void FilterHost::use_shader(int source, const ViewArea& camera, bool premultiply) {
+void FilterHost::UseShader(int source, const ViewArea& camera, bool premultiply) {
     Shader_SetPending(&shader_);
     Shader_ApplyPending();
 
@@ -193,12 +193,12 @@ void FilterHost::use_shader(int source, const ViewArea& camera, bool premultiply
 
     for (size_t i = 0; i < slots_.size(); ++i) {
         const EffectParameter& parameter = definition_.parameters[i];
-        if (HasMember(parameter.name)) set_parameter(parameter, slots_[i], GetMember(parameter.name));
+        if (HasMember(parameter.name)) SetParameter(parameter, slots_[i], GetMember(parameter.name));
     }
 }
 
-void FilterHost::set_parameter(const EffectParameter& parameter, const ParameterSlots& slots,
-                               const RValue& value) {
+void FilterHost::SetParameter(const EffectParameter& parameter, const ParameterSlots& slots,
+                              const RValue& value) {
     using enum EffectParameterType;
     if (parameter.type == Float) return set_numbers<float>(slots.value, value, RValue_ToReal);
     if (parameter.type == Int || parameter.type == Bool)

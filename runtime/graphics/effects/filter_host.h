@@ -28,10 +28,10 @@ private:
         int texel_size = kNoUniform;
     };
 
-    void filter_target(int target);
-    void composite_captured();
-    void use_shader(int source, const ViewArea& camera, bool premultiply);
-    void set_parameter(const EffectParameter& parameter, const ParameterSlots& slots, const RValue& value);
+    void FilterTarget(int target);
+    void CompositeCaptured();
+    void UseShader(int source, const ViewArea& camera, bool premultiply);
+    void SetParameter(const EffectParameter& parameter, const ParameterSlots& slots, const RValue& value);
 
     CShader& shader_;
     const EffectDefinition& definition_;

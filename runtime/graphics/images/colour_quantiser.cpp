@@ -123,7 +123,7 @@ ColourQuantiser::ColourQuantiser(std::span<const uint32_t> pixels) {
 }
 
 // Searches outward from the pixel's green, until the difference in green alone is too large.
-uint8_t ColourQuantiser::IndexOf(uint32_t pixel) const {
+uint8_t ColourQuantiser::index_of(uint32_t pixel) const {
     const int green = Colour_GetGreen(pixel);
     const auto start =
         std::partition_point(palette_.begin(), palette_.end(),

@@ -18,7 +18,7 @@ public:
 
     // Sorted by green.
     const Palette& palette() const { return palette_; }
-    uint8_t IndexOf(uint32_t pixel) const;
+    uint8_t index_of(uint32_t pixel) const;
 
 private:
     Palette palette_;

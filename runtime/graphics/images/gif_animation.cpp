@@ -79,7 +79,7 @@ bool GifAnimation::AddFrame(const TBitmap& source, int x, int y, int delay, bool
     Frame frame{learnt ? learnt->palette() : fixed_palette(), {}, delay};
     frame.indices.reserve(image.pixels.size());
     for (const uint32_t pixel : image.pixels)
-        frame.indices.push_back(learnt ? learnt->IndexOf(pixel) : fixed_index(pixel));
+        frame.indices.push_back(learnt ? learnt->index_of(pixel) : fixed_index(pixel));
     frames_.push_back(std::move(frame));
     return true;
 }

@@ -97,7 +97,7 @@ public:
         return nullptr;
     }
 
-    Bytes take() { return out_.take(); }
+    Bytes Take() { return out_.take(); }
 
 private:
     static void Append(png_structp png, png_bytep bytes, size_t count) {
@@ -148,7 +148,7 @@ std::optional<ImageSize> PNG_GetSize(ByteView data) {
 Bytes PNG_Encode(const TBitmap& image) {
     PNGWriter writer;
     const char* failure = writer.Write(image);
-    if (!failure) return writer.take();
+    if (!failure) return writer.Take();
     g_DebugConsole.Output("[write_png_file] %s", failure);
     return {};
 }

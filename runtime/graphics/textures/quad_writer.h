@@ -47,7 +47,7 @@ inline RectF Quad_UV(const TextureSlot& slot, const QuadRegion& pixels) {
 enum Corner { kTopLeft, kTopRight, kBottomRight, kBottomLeft };
 
 struct Quad {
-    TexturedVertex vertex(Corner corner, float depth) const {
+    TexturedVertex VertexAt(Corner corner, float depth) const {
         return {corner == kTopRight || corner == kBottomRight ? uv.right : uv.left,
                 corner == kTopLeft || corner == kTopRight ? uv.top : uv.bottom,
                 colours[corner],
@@ -61,7 +61,7 @@ struct Quad {
     void Write(PlatformTexture* texture, Primitive primitive = Primitive::TriangleList) const {
         auto* out = VertexBuilder_Alloc<TexturedVertex>(primitive, texture, sizeof...(order));
         const float depth = g_View.depth;
-        ((*out++ = vertex(order, depth)), ...);
+        ((*out++ = VertexAt(order, depth)), ...);
     }
 
     void WriteTriangles(PlatformTexture* texture) const {

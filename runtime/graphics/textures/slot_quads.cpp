@@ -59,7 +59,7 @@ bool GR_Texture_DrawExt(int id, QuadPoint origin, const QuadTransform& at, uint3
     TextureSlot* slot = GR_Texture_GetLoadedSlot(id);
     if (!slot) return false;
     if (slot->width == 0 || slot->height == 0) {
-        slot->SetSizes({kSideOfEmptyImage, kSideOfEmptyImage}, {kSideOfEmptyImage, kSideOfEmptyImage});
+        slot->set_sizes({kSideOfEmptyImage, kSideOfEmptyImage}, {kSideOfEmptyImage, kSideOfEmptyImage});
     }
     GR_Texture_WriteQuad(slot->texture,
                          Quad_Place({-origin.x, -origin.y}, size_of(*slot), at, kLeastQuadAngle),

@@ -31,7 +31,7 @@ int slot_for(PlatformTexture* texture) {
 // The texture may be smaller than the image, when that passes the largest texture side.
 int slot_for(PlatformTexture* texture, ImageSize image) {
     const int id = slot_for(texture);
-    if (texture) g_slots[id]->SetSizes(image, {texture->width, texture->height});
+    if (texture) g_slots[id]->set_sizes(image, {texture->width, texture->height});
     return id;
 }
 
@@ -52,7 +52,7 @@ int GR_Texture_CreateFromTXTR(DataReader record, int page_index) {
 
     const int id = texture ? slot_for(texture) : GR_Texture_AllocSlot();
     TextureSlot& slot = *g_slots[id];
-    if (!texture) slot.SetSizes(size, size);
+    if (!texture) slot.set_sizes(size, size);
     slot.page_index = page_index;
     slot.index_in_group = index_in_group;
     slot.extra_mip_levels = extra_mip_levels;
@@ -61,7 +61,7 @@ int GR_Texture_CreateFromTXTR(DataReader record, int page_index) {
 
 }  // namespace
 
-void TextureSlot::SetSizes(ImageSize image, ImageSize texture_size) {
+void TextureSlot::set_sizes(ImageSize image, ImageSize texture_size) {
     width = image.width;
     height = image.height;
     texture_width = texture_size.width;
@@ -100,7 +100,7 @@ int GR_Texture_CreateBlank(int w, int h, bool render_target, SurfaceFormat forma
 
 int GR_Texture_CreateFromPlatformTexture(PlatformTexture* texture, int w, int h) {
     const int id = slot_for(texture);
-    if (texture) g_slots[id]->SetSizes({w, h}, {w, h});
+    if (texture) g_slots[id]->set_sizes({w, h}, {w, h});
     return id;
 }
 
@@ -108,7 +108,7 @@ void GR_Texture_Attach(int id, PlatformTexture* texture) {
     TextureSlot& slot = *g_slots[id];
     slot.texture = texture;
     slot.borrowed = false;
-    slot.SetSizes({texture->width, texture->height}, {texture->width, texture->height});
+    slot.set_sizes({texture->width, texture->height}, {texture->width, texture->height});
     texture->slot = id;
 }
 

@@ -16,7 +16,7 @@ inline constexpr int kNoTexture = -1;
 // Never moves.
 struct TextureSlot {
     bool resident() const { return texture && !borrowed; }
-    void SetSizes(ImageSize image, ImageSize texture_size);
+    void set_sizes(ImageSize image, ImageSize texture_size);
 
     PlatformTexture* texture = nullptr;
     int width = 0, height = 0;                    // of the image

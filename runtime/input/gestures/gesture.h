@@ -54,8 +54,8 @@ public:
     bool finished() const { return finished_; }
 
 protected:
-    const GestureSettings& settings() const { return recogniser_.settings; }
-    int64_t age() const { return recogniser_.now - start_time_; }
+    const GestureSettings& Settings() const { return recogniser_.settings; }
+    int64_t Age() const { return recogniser_.now - start_time_; }
 
     void CollectTargets(std::initializer_list<GestureKind> kinds, ScreenPoint point);
 

@@ -27,13 +27,15 @@ public:
 protected:
     virtual void Advance() = 0;
 
-    bool held() const { return Gesture_IsTouching(device_); }
-    float last_movement() const { return Gesture_InchDistance(previous_, current_); }
-    bool drags() const { return age() > settings().drag_time || last_movement() > settings().drag_distance; }
+    bool IsHeld() const { return Gesture_IsTouching(device_); }
+    float LastMovement() const { return Gesture_InchDistance(previous_, current_); }
+    bool IsDragging() const {
+        return Age() > Settings().drag_time || LastMovement() > Settings().drag_distance;
+    }
 
-    float speed() const {
+    float Speed() const {
         const int64_t elapsed = recogniser_.now - last_update_;
-        return elapsed > 0 ? last_movement() / (static_cast<float>(elapsed) / 1e6f) : 0;
+        return elapsed > 0 ? LastMovement() / (static_cast<float>(elapsed) / 1e6f) : 0;
     }
 
     template <typename Successor>
@@ -72,7 +74,7 @@ protected:
 
 private:
     void TrackMovement() {
-        if (held()) previous_ = std::exchange(current_, Gesture_TouchPosition(device_));
+        if (IsHeld()) previous_ = std::exchange(current_, Gesture_TouchPosition(device_));
         if (view_ < 0) view_ = recogniser_.world->view_at(start_);
     }
 
@@ -88,7 +90,7 @@ private:
         if (!std::exchange(started_, true)) {
             CollectTargets({kGestureDragStart, kGestureDragging, kGestureDragEnd, kGestureFlick}, start_);
             EmitTouch(kGestureDragStart);
-        } else if (!held()) {
+        } else if (!IsHeld()) {
             Drop();
         } else if (current_ != previous_) {
             EmitTouch(kGestureDragging);
@@ -96,7 +98,7 @@ private:
     }
 
     void Drop() {
-        const bool flick = speed() > settings().flick_speed;
+        const bool flick = Speed() > Settings().flick_speed;
         EmitTouch(kGestureDragEnd);
         AddNumber("isflick", flick);
         if (flick) {
@@ -116,11 +118,11 @@ public:
 
 private:
     void Advance() override {
-        if (held() && !drags()) return;
+        if (IsHeld() && !IsDragging()) return;
         finished_ = true;
-        if (!held()) return EmitToThoseUnder(kGestureDoubleTap);
+        if (!IsHeld()) return EmitToThoseUnder(kGestureDoubleTap);
         // While taps are counted, the first tap is still there to do this.
-        if (settings().tap_counting) return;
+        if (Settings().tap_counting) return;
         StartNextStep<CGestureDrag>(start_);
         EmitTap(1);
     }
@@ -132,24 +134,24 @@ public:
     using CSingleFingerGesture::CSingleFingerGesture;
 
 private:
-    void Advance() override { settings().tap_counting ? AdvanceCounting() : AdvanceWithoutCounting(); }
+    void Advance() override { Settings().tap_counting ? AdvanceCounting() : AdvanceWithoutCounting(); }
 
-    bool too_late() const { return age() > settings().double_tap_time; }
-    bool near_start() const {
-        return Gesture_InchDistance(start_, current_) < settings().double_tap_distance;
+    bool IsTooLate() const { return Age() > Settings().double_tap_time; }
+    bool IsNearStart() const {
+        return Gesture_InchDistance(start_, current_) < Settings().double_tap_distance;
     }
 
     void AdvanceCounting() {
-        if (count_ == 0 || (down_again_ && !held())) {
+        if (count_ == 0 || (down_again_ && !IsHeld())) {
             EmitTap(++count_);
             down_again_ = false;
             start_time_ = recogniser_.now;
         } else if (down_again_) {
-            finished_ = drags();
+            finished_ = IsDragging();
             if (finished_) StartNextStep<CGestureDrag>(start_);
-        } else if (too_late() || (held() && !near_start())) {
+        } else if (IsTooLate() || (IsHeld() && !IsNearStart())) {
             finished_ = true;
-        } else if (held()) {
+        } else if (IsHeld()) {
             down_again_ = true;
             start_time_ = recogniser_.now;
             if (count_ == 1) StartNextStep<CGestureDoubleTap>(current_);
@@ -158,9 +160,9 @@ private:
 
     // The tap is held back until it is clear that it does not begin a double tap.
     void AdvanceWithoutCounting() {
-        if (!too_late() && !held()) return;
+        if (!IsTooLate() && !IsHeld()) return;
         finished_ = true;
-        if (too_late() || !near_start()) return EmitTap(1);
+        if (IsTooLate() || !IsNearStart()) return EmitTap(1);
         StartNextStep<CGestureDoubleTap>(current_);
     }
 
@@ -174,9 +176,9 @@ public:
 
 private:
     void Advance() override {
-        if (held() && !drags()) return;
+        if (IsHeld() && !IsDragging()) return;
         finished_ = true;
-        if (held()) return StartNextStep<CGestureDrag>(start_);
+        if (IsHeld()) return StartNextStep<CGestureDrag>(start_);
         recogniser_.gestures.push_back(std::make_unique<CGestureTap>(recogniser_, device_, start_, current_));
     }
 };

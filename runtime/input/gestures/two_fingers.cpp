@@ -44,7 +44,7 @@ public:
 
     void Update() final {
         if (!std::exchange(started_, true)) {
-            view_ = recogniser_.world->view_at(midpoint());
+            view_ = recogniser_.world->view_at(Midpoint());
             return Begin();
         }
         finished_ = first_->ended || second_->ended;
@@ -56,7 +56,7 @@ protected:
     virtual void Move() = 0;
     virtual void End() = 0;
 
-    ScreenPoint midpoint() const {
+    ScreenPoint Midpoint() const {
         return {std::midpoint(first_->latest().x, second_->latest().x),
                 std::midpoint(first_->latest().y, second_->latest().y)};
     }
@@ -99,23 +99,23 @@ public:
     }
 
 private:
-    float distance() const { return Gesture_InchDistance(first_->latest(), second_->latest()); }
+    float Distance() const { return Gesture_InchDistance(first_->latest(), second_->latest()); }
 
     void EmitScales(GestureKind kind, float relative, float absolute) {
         EmitTouches(kind);
-        AddPosition("midpoint", midpoint());
+        AddPosition("midpoint", Midpoint());
         AddNumber("relativescale", relative);
         AddNumber("absolutescale", absolute);
     }
 
     void Begin() override {
-        CollectTargets({kGesturePinchIn, kGesturePinchOut, kGesturePinchStart, kGesturePinchEnd}, midpoint());
-        initial_ = previous_ = distance();
+        CollectTargets({kGesturePinchIn, kGesturePinchOut, kGesturePinchStart, kGesturePinchEnd}, Midpoint());
+        initial_ = previous_ = Distance();
         EmitScales(kGesturePinchStart, 1, 1);
     }
 
     void Move() override {
-        const float now = distance();
+        const float now = Distance();
         const float before = std::exchange(previous_, now);
         if (before == 0 || now == before) return;
         EmitScales(now > before ? kGesturePinchOut : kGesturePinchIn, now / before,
@@ -149,24 +149,24 @@ public:
     }
 
 private:
-    float angle() const { return direction(first_->latest(), second_->latest()); }
+    float Angle() const { return direction(first_->latest(), second_->latest()); }
 
     void EmitTurn(GestureKind kind, float turn) {
         total_ += turn;
         EmitTouches(kind);
-        AddPosition("pivot", midpoint());
+        AddPosition("pivot", Midpoint());
         AddNumber("relativeangle", turn / kDegree);
         AddNumber("absoluteangle", total_ / kDegree);
     }
 
     void Begin() override {
-        CollectTargets({kGestureRotating, kGestureRotateStart, kGestureRotateEnd}, midpoint());
-        previous_ = angle();
+        CollectTargets({kGestureRotating, kGestureRotateStart, kGestureRotateEnd}, Midpoint());
+        previous_ = Angle();
         EmitTurn(kGestureRotateStart, 0);
     }
 
     void Move() override {
-        const float before = std::exchange(previous_, angle());
+        const float before = std::exchange(previous_, Angle());
         if (previous_ != before) EmitTurn(kGestureRotating, shortest_turn(before, previous_));
     }
 

@@ -34,7 +34,7 @@ const SharedLibrary* load(const std::string& name) {
     std::string path = LoadSave_FindBundleFile(name);
     if (path.empty() && name.find('/') == name.npos) path = name;
     std::string error = "it is not among the game's files";
-    if (!path.empty()) library = SharedLibrary::Open(path, error);
+    if (!path.empty()) library = SharedLibrary::open(path, error);
     if (!library) {
         g_ReleaseConsole.Output("Unable to load library %s: %s\n", name.c_str(), error.c_str());
     } else if (void* entry = library->find("SKLExtensionInitialise")) {

@@ -59,11 +59,11 @@ int map_create(const SKLMapPair* pairs, int count) {
 bool buffer_get_contents(int index, void** copy, int* size) {
     const std::scoped_lock lock(g_pBufferMutex);
     const IBuffer* buffer = Buffer_Get(index);
-    auto* block = static_cast<uint8_t*>(buffer ? std::malloc(buffer->used_bytes().size() + 1) : nullptr);
+    auto* block = static_cast<uint8_t*>(buffer ? std::malloc(buffer->UsedBytes().size() + 1) : nullptr);
     if (!block) return false;
-    std::ranges::copy(buffer->used_bytes(), block);
+    std::ranges::copy(buffer->UsedBytes(), block);
     *copy = block;
-    *size = buffer->used_size();
+    *size = buffer->GetUsedSize();
     return true;
 }
 

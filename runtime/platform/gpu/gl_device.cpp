@@ -65,7 +65,7 @@ public:
     std::unique_ptr<GpuTexture> create_texture(const GpuTextureDesc& desc) override;
     std::unique_ptr<GpuBuffer> create_buffer(size_t size) override { return create<GlBuffer>(size); }
     GpuProgramResult create_program(const GpuProgramDesc& desc) override {
-        return GlProgram::Create(desc, shared_);
+        return GlProgram::create(desc, shared_);
     }
     uint32_t last_error() const override { return last_error_; }
 

@@ -38,7 +38,7 @@ std::string log_of(GLuint object, GetLog get_log) {
 
 }  // namespace
 
-GpuProgramResult GlProgram::Create(const GpuProgramDesc& desc, GlSharedPtr shared) {
+GpuProgramResult GlProgram::create(const GpuProgramDesc& desc, GlSharedPtr shared) {
     auto program = std::make_unique<GlProgram>(std::move(shared));
     const std::string common = desc.row_major ? kRowMajor : "";
     const std::string vertex = with_prologue(desc.vertex.source, common + kRenameMain) + kVertexEpilogue;

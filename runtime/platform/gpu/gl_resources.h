@@ -120,7 +120,7 @@ private:
 
 class GlProgram final : public GpuProgram {
 public:
-    static GpuProgramResult Create(const GpuProgramDesc& desc, GlSharedPtr shared);
+    static GpuProgramResult create(const GpuProgramDesc& desc, GlSharedPtr shared);
 
     explicit GlProgram(GlSharedPtr shared) : shared_(std::move(shared)) {}
     ~GlProgram() override;

@@ -43,7 +43,7 @@ public:
     AsyncResult Process() override {
         bool succeeded = true;
         for (const Entry& entry : group_.entries) {
-            if (!(entry.target ? load(entry) : LoadSave_WriteSaveFile(path_of(entry), entry.bytes)))
+            if (!(entry.target ? Load(entry) : LoadSave_WriteSaveFile(PathOf(entry), entry.bytes)))
                 succeeded = false;
         }
         // The handler may delete the buffers.
@@ -52,13 +52,13 @@ public:
     }
 
 private:
-    std::string path_of(const Entry& entry) const {
+    std::string PathOf(const Entry& entry) const {
         return File_IsAbsolute(entry.file) || group_.name.empty() ? entry.file
                                                                   : group_.name + "/" + entry.file;
     }
 
-    bool load(const Entry& entry) const {
-        std::optional<Bytes> file = LoadSave_ReadEitherArea(path_of(entry));
+    bool Load(const Entry& entry) const {
+        std::optional<Bytes> file = LoadSave_ReadEitherArea(PathOf(entry));
         if (!file) file = LoadSave_ReadEitherArea(entry.file);
         if (!file) return false;
         IBuffer& target = *entry.target;
@@ -132,7 +132,7 @@ bool Buffer_AsyncGroupOption(const std::string& name, const RValue& value) {
 int Buffer_SaveAsync(int buffer, std::string file, int offset, int size) {
     const IBuffer* source = may_join_group(false) ? Buffer_Require(buffer) : nullptr;
     if (!source) return -1;
-    ByteView bytes = source->used_bytes().subspan(std::clamp(offset, 0, source->used_size()));
+    ByteView bytes = source->UsedBytes().subspan(std::clamp(offset, 0, source->GetUsedSize()));
     if (size >= 0 && size < std::ssize(bytes)) bytes = bytes.first(size);
     return submit({.file = std::move(file), .bytes = {bytes.begin(), bytes.end()}});
 }

@@ -82,7 +82,7 @@ IBuffer::IBuffer(int size, BufferKind kind, int alignment)
 
 IBuffer::IBuffer(ByteView bytes, BufferKind kind, int alignment) : IBuffer(0, kind, alignment) {
     if (Resize(std::ssize(bytes))) {
-        store(0, bytes);
+        Store(0, bytes);
     } else {
         MemoryManager_ReportFailure(bytes.size());
     }
@@ -114,8 +114,8 @@ bool IBuffer::Resize(int64_t size) {
 
 void IBuffer::MarkUsed(int64_t end) { used_ = static_cast<int>(std::clamp<int64_t>(end, used_, size_)); }
 
-void IBuffer::move_to(int64_t position) {
-    if (!wraps()) {
+void IBuffer::MoveTo(int64_t position) {
+    if (!Wraps()) {
         position_ = static_cast<int>(std::clamp<int64_t>(position, 0, kLargestSize));
         return;
     }
@@ -124,18 +124,18 @@ void IBuffer::move_to(int64_t position) {
 }
 
 // Ending exactly at the end is no wrap yet.
-void IBuffer::advance(size_t count) {
-    if (fits(position_, count)) {
+void IBuffer::Advance(size_t count) {
+    if (Fits(position_, count)) {
         position_ += static_cast<int>(count);
     } else {
-        move_to(position_ + static_cast<int64_t>(count));
+        MoveTo(position_ + static_cast<int64_t>(count));
     }
 }
 
-void IBuffer::align_position() { move_to(round_up(int64_t{position_} + phase_, alignment_) - phase_); }
+void IBuffer::AlignPosition() { MoveTo(round_up(int64_t{position_} + phase_, alignment_) - phase_); }
 
 // These two continue at the start when they reach the end; only callers on a wrap buffer let that happen.
-void IBuffer::store(int64_t offset, ByteView source) {
+void IBuffer::Store(int64_t offset, ByteView source) {
     while (!source.empty()) {
         offset %= size_;
         const size_t count = std::min<size_t>(source.size(), size_ - offset);
@@ -146,41 +146,41 @@ void IBuffer::store(int64_t offset, ByteView source) {
     }
 }
 
-void IBuffer::load(int64_t offset, std::span<uint8_t> destination) const {
+void IBuffer::Load(int64_t offset, std::span<uint8_t> destination) const {
     Buffer_CopyMemory(destination, bytes(), static_cast<int>(offset), static_cast<int>(destination.size()), 0,
                       false, true);
 }
 
-BufferStatus IBuffer::write_aligned(ByteView encoded) {
-    if (!wraps() && !fits(position_, encoded.size())) {
+BufferStatus IBuffer::WriteAligned(ByteView encoded) {
+    if (!Wraps() && !Fits(position_, encoded.size())) {
         const int64_t needed = position_ + std::ssize(encoded);
         int64_t grown = size_ > 0 ? size_ : kFirstGrownSize;
         while (grown <= position_ || grown < needed) grown *= 2;
         if (kind_ != BufferKind::Grow || !Resize(grown)) return BufferStatus::NoRoom;
     }
-    store(position_, encoded);
-    advance(encoded.size());
+    Store(position_, encoded);
+    Advance(encoded.size());
     return BufferStatus::Ok;
 }
 
 BufferStatus IBuffer::Write(BufferType type, const RValue& value) {
     if (kind_ != BufferKind::Fast) {
-        align_position();
+        AlignPosition();
     } else if (type != BufferType::U8) {
         return BufferStatus::NotBytes;
     }
     if (position_ >= size_ && kind_ != BufferKind::Grow) return BufferStatus::NoRoom;
     if (!is_known(type)) return BufferStatus::BadType;
-    return write_aligned(as_bytes(encode(type, value)));
+    return WriteAligned(as_bytes(encode(type, value)));
 }
 
-RValue IBuffer::decode_at(int offset, BufferType type) const {
+RValue IBuffer::DecodeAt(int offset, BufferType type) const {
     if (is_text(type)) {
         const std::string_view rest = as_text(bytes().subspan(offset));
         return rest.substr(0, rest.find('\0'));
     }
     std::array<uint8_t, sizeof(double)> field{};
-    load(offset, std::span(field).first(Buffer_TypeSize(type)));
+    Load(offset, std::span(field).first(Buffer_TypeSize(type)));
     return decode_number(type, ByteReader(field));
 }
 
@@ -192,62 +192,62 @@ BufferStatus IBuffer::Read(BufferType type, RValue& out) {
         out = data_[position_++];
         return BufferStatus::Ok;
     }
-    align_position();
+    AlignPosition();
     const int width = Buffer_TypeSize(type);
-    if (!wraps() && !fits(position_, std::max(width, 1))) return BufferStatus::OutOfBounds;
+    if (!Wraps() && !Fits(position_, std::max(width, 1))) return BufferStatus::OutOfBounds;
     if (!is_known(type)) return BufferStatus::BadType;
-    out = decode_at(position_, type);
-    advance(is_text(type) ? out.text().size() + 1 : width);
+    out = DecodeAt(position_, type);
+    Advance(is_text(type) ? out.text().size() + 1 : width);
     return BufferStatus::Ok;
 }
 
 RValue IBuffer::Peek(int offset, BufferType type) const {
     if (kind_ == BufferKind::Fast)
         return type == BufferType::U8 && offset >= 0 && offset < size_ ? data_[offset] : 0;
-    if (offset < 0 || (!wraps() && !fits(offset, Buffer_TypeSize(type)))) return RValue::undefined();
-    return decode_at(wraps() ? offset % size_ : offset, type);
+    if (offset < 0 || (!Wraps() && !Fits(offset, Buffer_TypeSize(type)))) return RValue::undefined();
+    return DecodeAt(Wraps() ? offset % size_ : offset, type);
 }
 
 void IBuffer::Poke(int offset, BufferType type, const RValue& value) {
     if (offset < 0 || (kind_ == BufferKind::Fast && type != BufferType::U8)) return;
     const std::string encoded = encode(type, value);
-    if (wraps() || fits(offset, encoded.size())) store(offset, as_bytes(encoded));
+    if (Wraps() || Fits(offset, encoded.size())) Store(offset, as_bytes(encoded));
 }
 
 void IBuffer::Fill(int offset, int count, BufferType type, const RValue& value, int stride, bool zero_fill) {
-    if (size_ == 0 || (!wraps() && (offset < 0 || offset >= size_))) return;
+    if (size_ == 0 || (!Wraps() && (offset < 0 || offset >= size_))) return;
     std::string element = encode(type, value);
     if (stride > 0 && stride < std::ssize(element)) element.resize(stride);
     if (element.empty()) return;
 
     int64_t at = (int64_t{offset} % size_ + size_) % size_;
     int64_t end = at + (count < 0 ? size_ : count);
-    if (!wraps()) end = std::min<int64_t>(end, size_);
+    if (!Wraps()) end = std::min<int64_t>(end, size_);
     const auto skip_to = [&](int64_t next) {
         static constexpr uint8_t kZero[1] = {};
-        for (; zero_fill && at < std::min(next, end); ++at) store(at, kZero);
+        for (; zero_fill && at < std::min(next, end); ++at) Store(at, kZero);
         at = next;
     };
     if (stride <= 0) skip_to(round_up(at, alignment_));
     while (at + std::ssize(element) <= end) {
-        store(at, as_bytes(element));
+        Store(at, as_bytes(element));
         const int64_t start = std::exchange(at, at + std::ssize(element));
         skip_to(stride > 0 ? start + stride : round_up(at, alignment_));
     }
 }
 
 // A record never wraps: its end would overwrite its start.
-void IBuffer::write_field_bytes(ByteView field) {
+void IBuffer::WriteFieldBytes(ByteView field) {
     const int64_t start = round_up(position_, alignment_);
-    if (kind_ == BufferKind::Grow || fits(start, field.size())) {
-        move_to(start);
-        if (write_aligned(field) == BufferStatus::Ok) return;
+    if (kind_ == BufferKind::Grow || Fits(start, field.size())) {
+        MoveTo(start);
+        if (WriteAligned(field) == BufferStatus::Ok) return;
     }
     write_failed = true;
 }
 
-ByteView IBuffer::read_field_bytes(size_t count) {
-    ByteReader reader(used_bytes(), round_up(position_, alignment_));
+ByteView IBuffer::ReadFieldBytes(size_t count) {
+    ByteReader reader(UsedBytes(), round_up(position_, alignment_));
     const ByteView field = reader.bytes(count);
     position_ = static_cast<int>(reader.position());
     return field;
@@ -255,12 +255,12 @@ ByteView IBuffer::read_field_bytes(size_t count) {
 
 void IBuffer::WriteString(std::optional<std::string_view> text) {
     const std::string terminated(text.value_or("\x04"));
-    write_field_bytes(as_bytes({terminated.c_str(), std::strlen(terminated.c_str()) + 1}));
+    WriteFieldBytes(as_bytes({terminated.c_str(), std::strlen(terminated.c_str()) + 1}));
 }
 
 std::string IBuffer::ReadString() {
-    const std::string_view text = ByteReader(used_bytes(), round_up(position_, alignment_)).c_string();
-    read_field_bytes(text.size() + 1);
+    const std::string_view text = ByteReader(UsedBytes(), round_up(position_, alignment_)).c_string();
+    ReadFieldBytes(text.size() + 1);
     return std::string(text);
 }
 
@@ -272,45 +272,45 @@ int IBuffer::ReadCount(int record_size) {
 }
 
 BufferStatus IBuffer::WriteBytes(ByteView bytes) {
-    if (!fits(position_, bytes.size())) {
+    if (!Fits(position_, bytes.size())) {
         const int64_t grown =
             std::max(std::min(int64_t{2} * size_, kLargestSize), position_ + std::ssize(bytes));
         if (kind_ != BufferKind::Grow || !Resize(grown)) return BufferStatus::NoRoom;
     }
-    store(position_, bytes);
-    advance(bytes.size());
+    Store(position_, bytes);
+    Advance(bytes.size());
     return BufferStatus::Ok;
 }
 
 // Of the bytes at the position, how many of `count` can be reached; moves past them.
-IBuffer::ByteRun IBuffer::take_run(size_t count) {
-    if (!wraps()) count = std::min<size_t>(count, std::max(size_ - position_, 0));
+IBuffer::ByteRun IBuffer::TakeRun(size_t count) {
+    if (!Wraps()) count = std::min<size_t>(count, std::max(size_ - position_, 0));
     const ByteRun run{position_, count};
     const int phase = phase_;
-    if (count > 0) advance(count);
+    if (count > 0) Advance(count);
     phase_ = phase;
     return run;
 }
 
 int IBuffer::WriteData(ByteView bytes) {
-    if (kind_ == BufferKind::Grow && !bytes.empty() && !fits(position_, bytes.size()) &&
+    if (kind_ == BufferKind::Grow && !bytes.empty() && !Fits(position_, bytes.size()) &&
         !Resize(position_ + std::ssize(bytes))) {
         return 0;
     }
-    const ByteRun run = take_run(bytes.size());
-    store(run.offset, bytes.first(run.count));
+    const ByteRun run = TakeRun(bytes.size());
+    Store(run.offset, bytes.first(run.count));
     return static_cast<int>(run.count);
 }
 
 int IBuffer::ReadData(std::span<uint8_t> destination) {
-    const ByteRun run = take_run(destination.size());
-    load(run.offset, destination.first(run.count));
+    const ByteRun run = TakeRun(destination.size());
+    Load(run.offset, destination.first(run.count));
     return static_cast<int>(run.count);
 }
 
 int IBuffer::Seek(SeekBase base, int offset) {
     if (base == SeekBase::Relative) {
-        move_to(int64_t{position_} + offset);
+        MoveTo(int64_t{position_} + offset);
     } else if (base == SeekBase::Start || base == SeekBase::End) {
         position_ = base == SeekBase::Start ? std::max(offset, 0) : size_ - std::clamp(offset, 0, size_);
         phase_ = 0;

@@ -38,13 +38,13 @@ public:
     BufferKind kind() const { return kind_; }
     int alignment() const { return alignment_; }
     int size() const { return size_; }
-    int used_size() const { return used_; }
+    int GetUsedSize() const { return used_; }
     int position() const { return position_; }
 
     // Stale after a resize.
     uint8_t* data() { return data_; }
     ByteView bytes() const { return {data_, static_cast<size_t>(size_)}; }
-    ByteView used_bytes() const { return bytes().first(used_); }
+    ByteView UsedBytes() const { return bytes().first(used_); }
     // Keeps the bytes where they are: a resize then leaves them to the holder and goes on with a copy.
     std::shared_ptr<const void> ShareBlock() const { return block_; }
 
@@ -60,21 +60,21 @@ public:
 
     // Fields of records such as saved games, aligned like Write and Read. A write that does not fit sets
     // `write_failed`; a read past the used bytes throws ReadError.
-    void WriteInt16(int16_t value) { write_field(value); }
-    void WriteInt32(int32_t value) { write_field(value); }
-    void WriteUInt32(uint32_t value) { write_field(value); }
-    void WriteInt64(int64_t value) { write_field(value); }
-    void WriteFloat(float value) { write_field(value); }
-    void WriteDouble(double value) { write_field(value); }
+    void WriteInt16(int16_t value) { WriteField(value); }
+    void WriteInt32(int32_t value) { WriteField(value); }
+    void WriteUInt32(uint32_t value) { WriteField(value); }
+    void WriteInt64(int64_t value) { WriteField(value); }
+    void WriteFloat(float value) { WriteField(value); }
+    void WriteDouble(double value) { WriteField(value); }
     void WriteFlag(bool value) { WriteInt32(value); }
     // No text at all is written as the one character 0x04.
     void WriteString(std::optional<std::string_view> text);
-    int16_t ReadInt16() { return read_field<int16_t>(); }
-    int32_t ReadInt32() { return read_field<int32_t>(); }
-    uint32_t ReadUInt32() { return read_field<uint32_t>(); }
-    int64_t ReadInt64() { return read_field<int64_t>(); }
-    float ReadFloat() { return read_field<float>(); }
-    double ReadDouble() { return read_field<double>(); }
+    int16_t ReadInt16() { return ReadField<int16_t>(); }
+    int32_t ReadInt32() { return ReadField<int32_t>(); }
+    uint32_t ReadUInt32() { return ReadField<uint32_t>(); }
+    int64_t ReadInt64() { return ReadField<int64_t>(); }
+    float ReadFloat() { return ReadField<float>(); }
+    double ReadDouble() { return ReadField<double>(); }
     bool ReadFlag() { return ReadInt32() != 0; }
     std::string ReadString();
     // A 32-bit count of records of at least `record_size` bytes, which the remaining bytes must be able to
@@ -122,28 +122,28 @@ private:
     };
 
     template <typename T>
-    void write_field(T value) {
-        write_field_bytes({reinterpret_cast<const uint8_t*>(&value), sizeof value});
+    void WriteField(T value) {
+        WriteFieldBytes({reinterpret_cast<const uint8_t*>(&value), sizeof value});
     }
     template <typename T>
-    T read_field() {
-        return ByteReader(read_field_bytes(sizeof(T))).read<T>();
+    T ReadField() {
+        return ByteReader(ReadFieldBytes(sizeof(T))).read<T>();
     }
-    void write_field_bytes(ByteView field);
-    ByteView read_field_bytes(size_t count);
+    void WriteFieldBytes(ByteView field);
+    ByteView ReadFieldBytes(size_t count);
 
-    bool wraps() const { return kind_ == BufferKind::Wrap && size_ > 0; }
-    bool fits(int64_t offset, size_t count) const { return offset + static_cast<int64_t>(count) <= size_; }
-    void move_to(int64_t position);
-    void advance(size_t count);
-    ByteRun take_run(size_t count);
-    void align_position();
-    BufferStatus write_aligned(ByteView encoded);
-    void store(int64_t offset, ByteView source);
-    void load(int64_t offset, std::span<uint8_t> destination) const;
-    RValue decode_at(int offset, BufferType type) const;
-    ByteView used_range(int offset, int count) const;
-    ByteView digest_range(int offset, int count, Bytes& unwrapped) const;
+    bool Wraps() const { return kind_ == BufferKind::Wrap && size_ > 0; }
+    bool Fits(int64_t offset, size_t count) const { return offset + static_cast<int64_t>(count) <= size_; }
+    void MoveTo(int64_t position);
+    void Advance(size_t count);
+    ByteRun TakeRun(size_t count);
+    void AlignPosition();
+    BufferStatus WriteAligned(ByteView encoded);
+    void Store(int64_t offset, ByteView source);
+    void Load(int64_t offset, std::span<uint8_t> destination) const;
+    RValue DecodeAt(int offset, BufferType type) const;
+    ByteView UsedRange(int offset, int count) const;
+    ByteView DigestRange(int offset, int count, Bytes& unwrapped) const;
 
     std::shared_ptr<Bytes> block_ = std::make_shared<Bytes>();
     uint8_t* data_ = nullptr;  // the first aligned byte of the block

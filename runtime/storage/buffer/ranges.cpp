@@ -72,13 +72,13 @@ int Buffer_CopyFromMemory(IBuffer& destination, ByteView source, int source_offs
 
 void IBuffer::CopyTo(int offset, int count, IBuffer& destination, int destination_offset) const {
     if (count == 0 || (count > 0 && offset >= used_)) return;
-    Buffer_CopyFromMemory(destination, bytes(), offset, count, destination_offset, wraps());
+    Buffer_CopyFromMemory(destination, bytes(), offset, count, destination_offset, Wraps());
 }
 
-ByteView IBuffer::used_range(int offset, int count) const { return clipped(used_bytes(), offset, count); }
+ByteView IBuffer::UsedRange(int offset, int count) const { return clipped(UsedBytes(), offset, count); }
 
 bool IBuffer::SaveToFile(std::string_view name, int offset, int count) const {
-    return LoadSave_WriteSaveFile(name, used_range(offset, count));
+    return LoadSave_WriteSaveFile(name, UsedRange(offset, count));
 }
 
 bool IBuffer::LoadFromFile(std::string_view name, int source_offset, int count, int offset) {
@@ -88,7 +88,7 @@ bool IBuffer::LoadFromFile(std::string_view name, int source_offset, int count, 
 }
 
 std::string IBuffer::Base64Encode(int offset, int count) const {
-    return Base64_Encode(used_range(offset, count));
+    return Base64_Encode(UsedRange(offset, count));
 }
 
 bool IBuffer::Base64Decode(std::string_view text, int offset, int count) {
@@ -97,36 +97,36 @@ bool IBuffer::Base64Decode(std::string_view text, int offset, int count) {
     return !decoded.empty();
 }
 
-ByteView IBuffer::digest_range(int offset, int count, Bytes& unwrapped) const {
-    if (!wraps()) return clipped(bytes(), offset, count);
+ByteView IBuffer::DigestRange(int offset, int count, Bytes& unwrapped) const {
+    if (!Wraps()) return clipped(bytes(), offset, count);
     unwrapped.resize(count < 0 ? size_ : count);
-    load(offset, unwrapped);
+    Load(offset, unwrapped);
     return unwrapped;
 }
 
 std::string IBuffer::Md5(int offset, int count) const {
     Bytes unwrapped;
-    return MD5_Text(digest_range(offset, count, unwrapped));
+    return MD5_Text(DigestRange(offset, count, unwrapped));
 }
 
 std::string IBuffer::Sha1(int offset, int count) const {
     Bytes unwrapped;
-    return SHA1_Text(digest_range(offset, count, unwrapped));
+    return SHA1_Text(DigestRange(offset, count, unwrapped));
 }
 
 uint32_t IBuffer::Crc32(int offset, int count) const {
     Bytes unwrapped;
-    return CRC32_ComputeString(as_text(digest_range(offset, count, unwrapped)));
+    return CRC32_ComputeString(as_text(DigestRange(offset, count, unwrapped)));
 }
 
 std::optional<Bytes> IBuffer::Compress(int offset, int count) const {
-    const ByteView range = used_range(offset, count);
+    const ByteView range = UsedRange(offset, count);
     return range.empty() ? std::nullopt : Zlib_Deflate(range);
 }
 
 std::optional<Bytes> IBuffer::Decompress() const {
     if (used_ == 0) return std::nullopt;
-    Inflated inflated = Zlib_Inflate(used_bytes());
+    Inflated inflated = Zlib_Inflate(UsedBytes());
     if (!inflated.bytes) g_DebugConsole.Output("%s", inflated.error.c_str());
     return std::move(inflated.bytes);
 }

@@ -94,7 +94,7 @@ const CCode* script_of_statics(const ZVObjectBase& object) {
 }
 
 bool can_be_rebuilt(ZVObjectBase& object) {
-    if (object.IsFunction()) return !static_cast<CScriptRef&>(object).name().empty();
+    if (object.IsFunction()) return !static_cast<CScriptRef&>(object).GetName().empty();
     return as_array(object) || typeid(object) == typeid(ZVObjectBase);
 }
 
@@ -163,7 +163,7 @@ private:
             write_tagged(tag_of(Kind::Array), array->GetLength());
             for (size_t i = array->items.size(); i-- > 0;) pending_.push_back({array->items[i], nullptr});
         } else if (const CScriptRef* method = CScriptRef::From(&object)) {
-            begin_linked(kMethod, method->name(), object, method->bound_self);
+            begin_linked(kMethod, method->GetName(), object, method->bound_self);
         } else {
             begin_linked(script_of_statics(object) ? kStatics : kStruct,
                          object.class_name ? object.class_name : "", object, object.prototype);

@@ -41,7 +41,7 @@ GridArea GridArea::Disk(double x, double y, double radius) {
             ceil_to_int(y + radius), Circle{x, y, radius}};
 }
 
-GridArea CDS_Grid::clipped(GridArea area) const {
+GridArea CDS_Grid::Clipped(GridArea area) const {
     if (cells_.empty()) return {0, 0, -1, -1, std::nullopt};
     return {std::max(area.left, 0), std::max(area.top, 0), std::min(area.right, width_ - 1),
             std::min(area.bottom, height_ - 1), area.disk};
@@ -49,12 +49,12 @@ GridArea CDS_Grid::clipped(GridArea area) const {
 
 // `visit(x, y, cell)` gives whether to go on.
 template <typename Visit>
-void CDS_Grid::walk(const GridArea& area, Visit visit) const {
-    const GridArea inside = clipped(area);
+void CDS_Grid::Walk(const GridArea& area, Visit visit) const {
+    const GridArea inside = Clipped(area);
     for (int x = inside.left; x <= inside.right; ++x) {
         for (int y = inside.top; y <= inside.bottom; ++y) {
             if (area.disk && !covers(*area.disk, x, y)) continue;
-            if (!visit(x, y, cells_[index(x, y)])) return;
+            if (!visit(x, y, cells_[CellIndex(x, y)])) return;
         }
     }
 }
@@ -62,12 +62,12 @@ void CDS_Grid::walk(const GridArea& area, Visit visit) const {
 void CDS_Grid::Apply(GridOperation operation, int x, int y, const RValue& value) {
     if (!Contains(x, y)) return;
     if (value.collected()) held_collectable_ = true;
-    RValue& cell = cells_[index(x, y)];
+    RValue& cell = cells_[CellIndex(x, y)];
     cell = combined(operation, cell, value);
 }
 
 void CDS_Grid::Apply(GridOperation operation, const GridArea& area, const RValue& value) {
-    walk(area, [&](int x, int y, const RValue&) {
+    Walk(area, [&](int x, int y, const RValue&) {
         Apply(operation, x, y, value);
         return true;
     });
@@ -75,9 +75,9 @@ void CDS_Grid::Apply(GridOperation operation, const GridArea& area, const RValue
 
 void CDS_Grid::ApplyGridRegion(GridOperation operation, const CDS_Grid& source, const GridArea& area, int x,
                                int y) {
-    const GridArea from = source.clipped(area);
+    const GridArea from = source.Clipped(area);
     std::vector<std::pair<GridPoint, RValue>> writes;
-    source.walk(from, [&](int source_x, int source_y, const RValue& cell) {
+    source.Walk(from, [&](int source_x, int source_y, const RValue& cell) {
         const int64_t to_x = int64_t{x} + source_x - from.left;
         const int64_t to_y = int64_t{y} + source_y - from.top;
         if (to_x < width_ && to_y < height_)
@@ -105,7 +105,7 @@ bool CDS_Grid::SetSize(int width, int height) {
 void CDS_Grid::Resize(int width, int height) {
     CDS_Grid resized(0, 0);
     if (!resized.SetSize(width, height)) return;
-    walk(GridArea::Rectangle(0, 0, width, height), [&](int x, int y, const RValue& cell) {
+    Walk(GridArea::Rectangle(0, 0, width, height), [&](int x, int y, const RValue& cell) {
         resized.Set(x, y, cell);
         return true;
     });
@@ -114,7 +114,7 @@ void CDS_Grid::Resize(int width, int height) {
 
 double CDS_Grid::GetSum(const GridArea& area) const {
     double sum = 0;
-    walk(area, [&](int, int, const RValue& cell) {
+    Walk(area, [&](int, int, const RValue& cell) {
         if (!area.disk || cell.is_real()) sum += Args({&cell, 1}, "ds_grid_get_sum").real(0);
         return true;
     });
@@ -124,7 +124,7 @@ double CDS_Grid::GetSum(const GridArea& area) const {
 double CDS_Grid::GetMean(const GridArea& area) const {
     double sum = 0;
     int count = 0;
-    walk(area, [&](int, int, const RValue& cell) {
+    Walk(area, [&](int, int, const RValue& cell) {
         if (cell.is_real()) {
             sum += cell.real();
             ++count;
@@ -134,10 +134,10 @@ double CDS_Grid::GetMean(const GridArea& area) const {
     return count > 0 ? sum / count : 0;
 }
 
-RValue CDS_Grid::extreme(const GridArea& area, int direction, const char* function) const {
+RValue CDS_Grid::Extreme(const GridArea& area, int direction, const char* function) const {
     const RValue* best = nullptr;
     bool mixed = false;
-    walk(area, [&](int, int, const RValue& cell) {
+    Walk(area, [&](int, int, const RValue& cell) {
         if (best && best->is_string() != cell.is_string()) mixed = true;
         if (!best || DS_Compare(*best, cell) * direction < 0) best = &cell;
         return true;
@@ -149,15 +149,15 @@ RValue CDS_Grid::extreme(const GridArea& area, int direction, const char* functi
     return best ? *best : RValue::undefined();
 }
 
-RValue CDS_Grid::GetMax(const GridArea& area) const { return extreme(area, 1, "ds_grid_get_max"); }
+RValue CDS_Grid::GetMax(const GridArea& area) const { return Extreme(area, 1, "ds_grid_get_max"); }
 
 RValue CDS_Grid::GetMin(const GridArea& area) const {
-    return extreme(area, -1, area.disk ? "ds_grid_get_disk_min" : "ds_grid_get_min");
+    return Extreme(area, -1, area.disk ? "ds_grid_get_disk_min" : "ds_grid_get_min");
 }
 
 std::optional<GridPoint> CDS_Grid::FindValue(const GridArea& area, const RValue& value) const {
     std::optional<GridPoint> found;
-    walk(area, [&](int x, int y, const RValue& cell) {
+    Walk(area, [&](int x, int y, const RValue& cell) {
         if (DS_Compare(cell, value) == 0) found = {x, y};
         return !found;
     });
@@ -170,7 +170,7 @@ void CDS_Grid::Shuffle() {
         const int x2 = static_cast<int>(Random_Int(width_));
         const int y1 = static_cast<int>(Random_Int(height_));
         const int y2 = static_cast<int>(Random_Int(height_));
-        std::swap(cells_[index(x1, y1)], cells_[index(x2, y2)]);
+        std::swap(cells_[CellIndex(x1, y1)], cells_[CellIndex(x2, y2)]);
     }
 }
 
@@ -183,14 +183,14 @@ void CDS_Grid::Sort(int column, bool ascending) {
     std::vector<RValue> sorted;
     sorted.reserve(cells_.size());
     for (const int row : rows) {
-        for (int x = 0; x < width_; ++x) sorted.push_back(std::move(cells_[index(x, row)]));
+        for (int x = 0; x < width_; ++x) sorted.push_back(std::move(cells_[CellIndex(x, row)]));
     }
     cells_ = std::move(sorted);
 }
 
 std::string CDS_Grid::WriteToText() const {
     CStream stream = DS_BeginText(DsTextKind::Grid, {width_, height_});
-    walk(GridArea::Rectangle(0, 0, width_, height_), [&](int, int, const RValue& cell) {
+    Walk(GridArea::Rectangle(0, 0, width_, height_), [&](int, int, const RValue& cell) {
         DS_WriteValue(stream, cell);
         return true;
     });

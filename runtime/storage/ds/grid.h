@@ -42,7 +42,7 @@ public:
     bool Contains(int x, int y) const { return x >= 0 && x < width_ && y >= 0 && y < height_; }
 
     // Null, and no effect, outside the grid.
-    const RValue* At(int x, int y) const { return Contains(x, y) ? &cells_[index(x, y)] : nullptr; }
+    const RValue* At(int x, int y) const { return Contains(x, y) ? &cells_[CellIndex(x, y)] : nullptr; }
     void Set(int x, int y, const RValue& value) { Apply(GridOperation::Set, x, y, value); }
     void Apply(GridOperation operation, int x, int y, const RValue& value);
 
@@ -73,11 +73,11 @@ public:
     void Trace(Tracer& tracer) const;
 
 private:
-    size_t index(int x, int y) const { return x + static_cast<size_t>(y) * width_; }
-    GridArea clipped(GridArea area) const;
+    size_t CellIndex(int x, int y) const { return x + static_cast<size_t>(y) * width_; }
+    GridArea Clipped(GridArea area) const;
     template <typename Visit>
-    void walk(const GridArea& area, Visit visit) const;
-    RValue extreme(const GridArea& area, int direction, const char* function) const;
+    void Walk(const GridArea& area, Visit visit) const;
+    RValue Extreme(const GridArea& area, int direction, const char* function) const;
 
     std::vector<RValue> cells_;
     int width_ = 0;

@@ -27,11 +27,11 @@ void CDS_List::Insert(int position, RValue value) {
 }
 
 void CDS_List::Replace(int position, RValue value) {
-    if (holds(position)) slots_[position] = std::move(value);
+    if (Holds(position)) slots_[position] = std::move(value);
 }
 
 void CDS_List::Delete(int position) {
-    if (!holds(position)) return;
+    if (!Holds(position)) return;
     std::move(slots_.begin() + position + 1, slots_.begin() + count_, slots_.begin() + position);
     slots_[--count_] = 0;
 }
@@ -57,7 +57,7 @@ void CDS_List::Clear() {
 }
 
 void CDS_List::Sort(bool ascending) {
-    std::vector<RValue> sorted(items().begin(), items().end());
+    std::vector<RValue> sorted(Items().begin(), Items().end());
     merge_sort(sorted, [&](const RValue& a, const RValue& b) { return DS_SortsAfter(a, b, ascending); });
     std::move(sorted.begin(), sorted.end(), slots_.begin());
 }
@@ -66,7 +66,7 @@ void CDS_List::Shuffle() { Random_Shuffle(std::span(slots_).first(count_)); }
 
 std::string CDS_List::WriteToText() const {
     CStream stream = DS_BeginText(DsTextKind::List, {count_});
-    DS_WriteValues(stream, items());
+    DS_WriteValues(stream, Items());
     return stream.ConvertToString();
 }
 
@@ -79,7 +79,7 @@ bool CDS_List::ReadFromText(std::string_view text, bool legacy) {
     });
 }
 
-void CDS_List::Trace(Tracer& tracer) const { tracer.mark_all(items()); }
+void CDS_List::Trace(Tracer& tracer) const { tracer.mark_all(Items()); }
 
 int DS_List_CreateIndex() { return DS_Table<CDS_List>().Add({}); }
 

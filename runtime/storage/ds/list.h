@@ -13,11 +13,11 @@ class CDS_List {
 public:
     int Size() const { return count_; }
     bool Empty() const { return count_ == 0; }
-    std::span<const RValue> items() const { return std::span(slots_).first(count_); }
+    std::span<const RValue> Items() const { return std::span(slots_).first(count_); }
 
     // With its marks; null outside the list.
-    RValue* ElementAt(int position) { return holds(position) ? &slots_[position] : nullptr; }
-    const RValue* ElementAt(int position) const { return holds(position) ? &slots_[position] : nullptr; }
+    RValue* ElementAt(int position) { return Holds(position) ? &slots_[position] : nullptr; }
+    const RValue* ElementAt(int position) const { return Holds(position) ? &slots_[position] : nullptr; }
     int FindIndex(const RValue& value) const;
 
     void Add(RValue value);
@@ -42,7 +42,7 @@ public:
     void Trace(Tracer& tracer) const;
 
 private:
-    bool holds(int position) const { return position >= 0 && position < count_; }
+    bool Holds(int position) const { return position >= 0 && position < count_; }
 
     // Slots past the count show again when Set grows the list: undefined after a clear, else the real 0.
     std::vector<RValue> slots_;

@@ -33,7 +33,7 @@ CDS_Map::CDS_Map(int buckets)
     : mask_((buckets < 1 ? kDefaultBuckets : std::min(buckets, kMostBuckets)) - 1) {}
 
 template <typename Test>
-const DS_MapEntry* CDS_Map::find_hashed(uint32_t hash, Test test) const {
+const DS_MapEntry* CDS_Map::FindHashed(uint32_t hash, Test test) const {
     if (count_ == 0) return nullptr;
     for (const DS_MapEntry& entry : buckets_[hash & mask_]) {
         if (entry.hash == hash && test(entry)) return &entry;
@@ -42,7 +42,7 @@ const DS_MapEntry* CDS_Map::find_hashed(uint32_t hash, Test test) const {
 }
 
 template <typename Test>
-const DS_MapEntry* CDS_Map::first_where(Test test, size_t first_bucket) const {
+const DS_MapEntry* CDS_Map::FirstWhere(Test test, size_t first_bucket) const {
     for (size_t bucket = first_bucket; bucket < buckets_.size(); ++bucket) {
         for (const DS_MapEntry& entry : buckets_[bucket]) {
             if (test(entry)) return &entry;
@@ -52,11 +52,11 @@ const DS_MapEntry* CDS_Map::first_where(Test test, size_t first_bucket) const {
 }
 
 const DS_MapEntry* CDS_Map::Find(const RValue& key) const {
-    return key.is_string() ? FindText(key.text()) : find_hashed(DS_HashKey(key), has_key(key));
+    return key.is_string() ? FindText(key.text()) : FindHashed(DS_HashKey(key), has_key(key));
 }
 
 const DS_MapEntry* CDS_Map::FindText(std::string_view key) const {
-    return find_hashed(CRC32_ComputeString(key), [key](const DS_MapEntry& entry) {
+    return FindHashed(CRC32_ComputeString(key), [key](const DS_MapEntry& entry) {
         return entry.key.is_string() && entry.key.text() == key;
     });
 }
@@ -66,7 +66,7 @@ RValue CDS_Map::FindValue(const RValue& key) const {
     return DS_ValueOf(entry ? &entry->value : nullptr);
 }
 
-void CDS_Map::insert(RValue key, RValue value) {
+void CDS_Map::Insert(RValue key, RValue value) {
     buckets_.resize(mask_ + 1);
     const uint32_t hash = DS_HashKey(key);
     Bucket& bucket = buckets_[hash & mask_];
@@ -77,16 +77,16 @@ void CDS_Map::insert(RValue key, RValue value) {
 
 bool CDS_Map::Add(RValue key, RValue value) {
     if (Exists(key)) return false;
-    insert(std::move(key), std::move(value));
+    Insert(std::move(key), std::move(value));
     return true;
 }
 
 bool CDS_Map::Replace(RValue key, RValue value) {
-    DS_MapEntry* entry = find_for_write(key);
+    DS_MapEntry* entry = FindForWrite(key);
     if (entry) {
         entry->value = std::move(value);
     } else {
-        insert(std::move(key), std::move(value));
+        Insert(std::move(key), std::move(value));
     }
     return entry != nullptr;
 }
@@ -96,11 +96,11 @@ RValue CDS_Map::Set(RValue key, RValue value) {
         Error_Raise("Illegal key type for ds_map");
         return RValue::undefined();
     }
-    if (DS_MapEntry* entry = find_for_write(key)) {
+    if (DS_MapEntry* entry = FindForWrite(key)) {
         entry->key = std::move(key);
         return std::exchange(entry->value, std::move(value));
     }
-    insert(std::move(key), value);
+    Insert(std::move(key), value);
     return value;
 }
 
@@ -111,7 +111,7 @@ void CDS_Map::Delete(const RValue& key) {
     --count_;
 }
 
-void CDS_Map::remove_entries() {
+void CDS_Map::RemoveEntries() {
     buckets_.clear();
     count_ = 0;
 }
@@ -121,14 +121,14 @@ void CDS_Map::Clear() {
     for (const DS_MapEntry* entry : Entries()) {
         if (entry->value.marks()) marked.push_back(entry->value);
     }
-    remove_entries();
+    RemoveEntries();
     DS_DestroyNested(std::move(marked), this);
 }
 
 void CDS_Map::Assign(const CDS_Map& source) {
     if (&source == this) return;
-    remove_entries();
-    for (const DS_MapEntry* entry : source.Entries()) insert(entry->key, entry->value);
+    RemoveEntries();
+    for (const DS_MapEntry* entry : source.Entries()) Insert(entry->key, entry->value);
 }
 
 std::vector<const DS_MapEntry*> CDS_Map::Entries() const {
@@ -141,29 +141,29 @@ std::vector<const DS_MapEntry*> CDS_Map::Entries() const {
 }
 
 const DS_MapEntry* CDS_Map::FirstEntry() const {
-    return first_where([](const DS_MapEntry&) { return true; });
+    return FirstWhere([](const DS_MapEntry&) { return true; });
 }
 
 const DS_MapEntry* CDS_Map::LastEntry() const { return Empty() ? nullptr : Entries().back(); }
 
 // The key's own entry comes first: a walk that went on from an earlier key that merely compares equal, such
 // as 0.3 for 0.1 + 0.2, would never end.
-const DS_MapEntry* CDS_Map::walk_origin(const RValue& key) const {
+const DS_MapEntry* CDS_Map::WalkOrigin(const RValue& key) const {
     const DS_MapEntry* exact = Find(key);
-    return exact ? exact : first_where(has_key(key));
+    return exact ? exact : FirstWhere(has_key(key));
 }
 
 const DS_MapEntry* CDS_Map::FindNext(const RValue& key) const {
-    const DS_MapEntry* origin = walk_origin(key);
+    const DS_MapEntry* origin = WalkOrigin(key);
     if (!origin) return nullptr;
     const DS_MapEntry* previous = nullptr;
-    return first_where([&](const DS_MapEntry& entry) { return std::exchange(previous, &entry) == origin; },
-                       origin->hash & mask_);
+    return FirstWhere([&](const DS_MapEntry& entry) { return std::exchange(previous, &entry) == origin; },
+                      origin->hash & mask_);
 }
 
 const DS_MapEntry* CDS_Map::FindPrevious(const RValue& key) const {
     const std::vector<const DS_MapEntry*> entries = Entries();
-    const auto origin = std::ranges::find(entries, walk_origin(key));
+    const auto origin = std::ranges::find(entries, WalkOrigin(key));
     return origin == entries.end() || origin == entries.begin() ? nullptr : origin[-1];
 }
 
@@ -180,7 +180,7 @@ bool CDS_Map::ReadFromText(std::string_view text) {
     Clear();
     if (text.size() >= 2 && text[1] == ':') {
         const std::vector<RValue> fields = DS_ReadLegacyMap(text);
-        for (size_t i = 0; i < fields.size(); i += 2) insert(fields[i], fields[i + 1]);
+        for (size_t i = 0; i < fields.size(); i += 2) Insert(fields[i], fields[i + 1]);
         return true;
     }
     return DS_ReadText(text, DsTextKind::Map, false, [this](CStream& stream, DsRecordMode mode) {

@@ -68,13 +68,13 @@ private:
     using Bucket = std::forward_list<DS_MapEntry>;
 
     template <typename Test>
-    const DS_MapEntry* find_hashed(uint32_t hash, Test test) const;
+    const DS_MapEntry* FindHashed(uint32_t hash, Test test) const;
     template <typename Test>
-    const DS_MapEntry* first_where(Test test, size_t first_bucket = 0) const;
-    const DS_MapEntry* walk_origin(const RValue& key) const;
-    DS_MapEntry* find_for_write(const RValue& key) { return const_cast<DS_MapEntry*>(Find(key)); }
-    void insert(RValue key, RValue value);
-    void remove_entries();
+    const DS_MapEntry* FirstWhere(Test test, size_t first_bucket = 0) const;
+    const DS_MapEntry* WalkOrigin(const RValue& key) const;
+    DS_MapEntry* FindForWrite(const RValue& key) { return const_cast<DS_MapEntry*>(Find(key)); }
+    void Insert(RValue key, RValue value);
+    void RemoveEntries();
 
     std::vector<Bucket> buckets_;  // made by the first insertion
     uint32_t mask_;

@@ -71,13 +71,13 @@ bool CDS_Queue::ReadFromText(std::string_view text, bool legacy) {
 
 void CDS_Queue::Trace(Tracer& tracer) const { tracer.mark_all(slots_); }
 
-int CDS_Priority::position_of(const RValue& value) const {
+int CDS_Priority::PositionOf(const RValue& value) const {
     const auto found =
         std::ranges::find_if(pairs_, [&](const Pair& pair) { return DS_Compare(pair.value, value) == 0; });
     return found == pairs_.end() ? -1 : static_cast<int>(found - pairs_.begin());
 }
 
-int CDS_Priority::extreme(bool highest) const {
+int CDS_Priority::Extreme(bool highest) const {
     int best = 0;
     for (int i = 1; i < Size(); ++i) {
         if (DS_SortsAfter(pairs_[i].priority, pairs_[best].priority, highest)) best = i;
@@ -85,7 +85,7 @@ int CDS_Priority::extreme(bool highest) const {
     return best;
 }
 
-RValue CDS_Priority::remove(int position) {
+RValue CDS_Priority::Remove(int position) {
     std::swap(pairs_[position], pairs_.back());
     RValue value = std::move(pairs_.back().value);
     pairs_.pop_back();
@@ -93,17 +93,17 @@ RValue CDS_Priority::remove(int position) {
 }
 
 const RValue* CDS_Priority::FindPriority(const RValue& value) const {
-    const int position = position_of(value);
+    const int position = PositionOf(value);
     return position < 0 ? nullptr : &pairs_[position].priority;
 }
 
 void CDS_Priority::ChangePriority(const RValue& value, RValue priority) {
-    if (const int position = position_of(value); position >= 0)
+    if (const int position = PositionOf(value); position >= 0)
         pairs_[position].priority = std::move(priority);
 }
 
 void CDS_Priority::DeleteValue(const RValue& value) {
-    if (const int position = position_of(value); position >= 0) remove(position);
+    if (const int position = PositionOf(value); position >= 0) Remove(position);
 }
 
 std::string CDS_Priority::WriteToText() const {

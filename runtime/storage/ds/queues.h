@@ -59,16 +59,16 @@ class CDS_Priority {
 public:
     int Size() const { return static_cast<int>(pairs_.size()); }
     bool Empty() const { return pairs_.empty(); }
-    const RValue* FindMax() const { return Empty() ? nullptr : &pairs_[extreme(true)].value; }
-    const RValue* FindMin() const { return Empty() ? nullptr : &pairs_[extreme(false)].value; }
+    const RValue* FindMax() const { return Empty() ? nullptr : &pairs_[Extreme(true)].value; }
+    const RValue* FindMin() const { return Empty() ? nullptr : &pairs_[Extreme(false)].value; }
     const RValue* FindPriority(const RValue& value) const;
 
     void Add(RValue value, RValue priority) { pairs_.push_back({std::move(value), std::move(priority)}); }
     void ChangePriority(const RValue& value, RValue priority);
     void DeleteValue(const RValue& value);
     // The real 0 when empty.
-    RValue DeleteMax() { return Empty() ? RValue() : remove(extreme(true)); }
-    RValue DeleteMin() { return Empty() ? RValue() : remove(extreme(false)); }
+    RValue DeleteMax() { return Empty() ? RValue() : Remove(Extreme(true)); }
+    RValue DeleteMin() { return Empty() ? RValue() : Remove(Extreme(false)); }
     void Clear() { pairs_.clear(); }
     void Assign(const CDS_Priority& source) { *this = source; }
 
@@ -82,9 +82,9 @@ private:
         RValue priority;
     };
 
-    int position_of(const RValue& value) const;  // -1 for none
-    int extreme(bool highest) const;
-    RValue remove(int position);
+    int PositionOf(const RValue& value) const;  // -1 for none
+    int Extreme(bool highest) const;
+    RValue Remove(int position);
 
     std::vector<Pair> pairs_;
 };

@@ -41,7 +41,7 @@ void for_each_table(Visit visit) {
 const RootProvider g_roots([](Tracer& tracer) {
     const std::scoped_lock lock(g_DsMutex);
     for_each_table([&](DsKind, const auto& table) {
-        for (int index = 0; index < table.length(); ++index) {
+        for (int index = 0; index < table.Length(); ++index) {
             if (const auto* structure = table.Find(index)) structure->Trace(tracer);
         }
     });
@@ -102,7 +102,7 @@ void DS_DestroyNested(std::vector<RValue> marked, const void* origin) {
                 for (const DS_MapEntry* entry : map->Entries()) marked.push_back(entry->value);
             }
         } else if (const auto list = take_unless<CDS_List>(origin, index)) {
-            marked.insert(marked.end(), list->items().begin(), list->items().end());
+            marked.insert(marked.end(), list->Items().begin(), list->Items().end());
         }
     }
 }

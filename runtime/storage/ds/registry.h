@@ -73,13 +73,13 @@ public:
     }
 
     // The number of indices handed out so far.
-    int length() const {
+    int Length() const {
         const std::scoped_lock lock(g_DsMutex);
         return static_cast<int>(slots_.size());
     }
 
     SlotUsage Usage() const {
-        SlotUsage usage{.capacity = length()};
+        SlotUsage usage{.capacity = Length()};
         for (int index = 0; index < usage.capacity; ++index) {
             if (Find(index)) usage = {usage.count + 1, index, usage.capacity};
         }
@@ -122,7 +122,7 @@ template <typename Structure>
 void DS_DestroyOwner(int index) {
     const std::scoped_lock lock(g_DsMutex);
     DsTable<Structure>& table = DS_Table<Structure>();
-    if (index < 0 || index >= table.length()) return DS_ReportMissing();
+    if (index < 0 || index >= table.Length()) return DS_ReportMissing();
     if (const auto structure = table.Take(index)) structure->Clear();
 }
 

@@ -71,7 +71,7 @@ public:
 private:
     template <typename Read>
     std::vector<RValue> repeat(int64_t count, Read read) {
-        if (static_cast<uint64_t>(count) > stream_.remaining() / kSmallestRecord)
+        if (static_cast<uint64_t>(count) > stream_.Remaining() / kSmallestRecord)
             throw ReadError("bad count");
         std::vector<RValue> items;
         while (std::ssize(items) < count) items.push_back(read());

@@ -23,47 +23,47 @@ std::optional<LoadSaveFile> LoadSaveFile::Open(std::string_view name, Mode mode)
     file.save_path_ = save_path;
     if (writable) LoadSave_CreateDirectoriesFor(save_path);
     if (mode == Mode::Append) file.Seek(file.size());
-    if (mode == Mode::ReadText) file.take(contents->size() - without_byte_order_mark(file.rest()).size());
+    if (mode == Mode::ReadText) file.Take(contents->size() - without_byte_order_mark(file.Rest()).size());
     return file;
 }
 
 bool LoadSaveFile::Close() {
-    return save_path_.empty() || LoadSave_WriteOrReport(std::exchange(save_path_, {}), buffer_.used_bytes());
+    return save_path_.empty() || LoadSave_WriteOrReport(std::exchange(save_path_, {}), buffer_.UsedBytes());
 }
 
-std::string_view LoadSaveFile::rest() const {
-    return as_text(buffer_.used_bytes()).substr(std::min(Tell(), size()));
+std::string_view LoadSaveFile::Rest() const {
+    return as_text(buffer_.UsedBytes()).substr(std::min(Tell(), size()));
 }
 
-std::string_view LoadSaveFile::take(size_t count) {
-    const std::string_view taken = rest().substr(0, count);
+std::string_view LoadSaveFile::Take(size_t count) {
+    const std::string_view taken = Rest().substr(0, count);
     Seek(Tell() + static_cast<int>(taken.size()));
     return taken;
 }
 
-bool LoadSaveFile::Eoln() const { return Eof() || rest()[0] == '\r' || rest()[0] == '\n'; }
+bool LoadSaveFile::Eoln() const { return Eof() || Rest()[0] == '\r' || Rest()[0] == '\n'; }
 
 std::optional<uint8_t> LoadSaveFile::Getc() {
-    return Eof() ? std::nullopt : std::optional<uint8_t>(take(1)[0]);
+    return Eof() ? std::nullopt : std::optional<uint8_t>(Take(1)[0]);
 }
 
 std::string LoadSaveFile::ReadString() {
-    std::string text(take(rest().find_first_of("\r\n")));
+    std::string text(Take(Rest().find_first_of("\r\n")));
     std::erase(text, '\xFF');
     return text;
 }
 
 std::string LoadSaveFile::ReadLine() {
-    return std::string(take(std::min(rest().find('\n'), rest().size()) + 1));
+    return std::string(Take(std::min(Rest().find('\n'), Rest().size()) + 1));
 }
 
 double LoadSaveFile::ScanReal() {
     constexpr std::string_view kWhiteSpace = " \t\n\v\f\r";
-    take(rest().find_first_not_of(kWhiteSpace));
-    const std::string word(rest().substr(0, rest().find_first_of(kWhiteSpace)));
+    Take(Rest().find_first_not_of(kWhiteSpace));
+    const std::string word(Rest().substr(0, Rest().find_first_of(kWhiteSpace)));
     char* end = nullptr;
     const double value = std::strtod(word.c_str(), &end);
-    take(end - word.c_str());
+    Take(end - word.c_str());
     return value;
 }
 

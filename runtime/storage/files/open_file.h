@@ -28,10 +28,10 @@ public:
     // Saves a writable file; false, with a console line, when that fails.
     bool Close();
 
-    int size() const { return buffer_.used_size(); }
+    int size() const { return buffer_.GetUsedSize(); }
     int Tell() const { return buffer_.position(); }
     void Seek(int position) { buffer_.Seek(SeekBase::Start, position); }
-    bool Eof() const { return rest().empty(); }
+    bool Eof() const { return Rest().empty(); }
     bool Eoln() const;
 
     // Nothing at the end.
@@ -48,8 +48,8 @@ public:
     void Puts(std::string_view text);
 
 private:
-    std::string_view rest() const;
-    std::string_view take(size_t count);
+    std::string_view Rest() const;
+    std::string_view Take(size_t count);
 
     IBuffer buffer_;
     std::string save_path_;  // empty unless writable

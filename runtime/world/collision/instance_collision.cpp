@@ -22,7 +22,7 @@ RectF grown(const RectF& r, float reach) { return {r.left, r.top, r.right + reac
 // The mask's box around the instance's position, scaled but not yet rotated.
 RectF local_box(const CInstance& instance, const CSprite& mask) {
     const float xscale = instance.i_imagescalex, yscale = instance.i_imagescaley;
-    if (mask.nineslice_enabled()) return mask.GetScaledBBox(xscale, yscale);
+    if (mask.HasNineSlice()) return mask.GetScaledBBox(xscale, yscale);
     const RectF box = Rect_Normalised(mask.bbox);
     const auto x_origin = static_cast<float>(mask.xoffset), y_origin = static_cast<float>(mask.yoffset);
     return {(box.left - x_origin) * xscale, (box.top - y_origin) * yscale,
@@ -31,7 +31,7 @@ RectF local_box(const CInstance& instance, const CSprite& mask) {
 
 BoundingBox upright_box(const CInstance& instance, const CSprite& mask) {
     const float x = instance.i_x, y = instance.i_y;
-    if (mask.nineslice && mask.nineslice_enabled()) {
+    if (mask.nineslice && mask.HasNineSlice()) {
         const RectF box = local_box(instance, mask);
         return {box.left + x, box.top + y, box.right + x, box.bottom + y};
     }
@@ -44,7 +44,7 @@ BoundingBox upright_box(const CInstance& instance, const CSprite& mask) {
 }
 
 BoundingBox rotated_box(const CInstance& instance, const CSprite& mask) {
-    const RectF local = grown(local_box(instance, mask), mask.nineslice_enabled() ? area_reach() : 0);
+    const RectF local = grown(local_box(instance, mask), mask.HasNineSlice() ? area_reach() : 0);
     const Rotation turn(instance.i_imageangle);
     const auto times = [&](float factor) {
         return Rect_Between(factor * local.left, factor * local.top, factor * local.right,

@@ -14,7 +14,7 @@ struct CBackground {
     void LoadFromChunk(DataReader record);
 
     // False when the numbers below cannot describe a grid.
-    bool has_tiles() const { return tile_width > 0 && tile_height > 0 && columns > 0 && frames_per_tile > 0; }
+    bool HasTiles() const { return tile_width > 0 && tile_height > 0 && columns > 0 && frames_per_tile > 0; }
 
     // Where in the image a frame of the tile is, counted row by row; 0 for nothing. The frame must exist.
     uint32_t TileId(uint32_t tile, int frame) const {

@@ -19,12 +19,12 @@ bool names_a_script(const RValue& script) {
 }
 
 bool is_active_instance(const LayerElement& element) {
-    const CInstance* instance = element.bound_instance();
+    const CInstance* instance = element.BoundInstance();
     return instance && !instance->HasFlag(InstanceFlag::kDeactivated);
 }
 
 bool is_in_inactive_list(const LayerElement& element) {
-    const CInstance* instance = element.bound_instance();
+    const CInstance* instance = element.BoundInstance();
     return instance && instance->HasFlag(InstanceFlag::kInInactiveList);
 }
 
@@ -86,7 +86,7 @@ void merge_into(RoomLayer& target, RoomLayer& source) {
         } else {
             target.Link(*element);
         }
-        if (CInstance* instance = element->bound_instance()) instance->i_layer = target.id;
+        if (CInstance* instance = element->BoundInstance()) instance->i_layer = target.id;
     }
 }
 

@@ -134,14 +134,14 @@ template <typename Element>
 Element* Layer_FindElement(int element_id) {
     CRoom* room = Layer_GetTargetRoom();
     LayerElement* element = room ? Layer_FindElementById(*room, element_id) : nullptr;
-    return element ? element->as<Element>() : nullptr;
+    return element ? element->As<Element>() : nullptr;
 }
 
 // The background or tilemap that the room data gave the layer, which bears the layer's name.
 template <typename Element>
 Element* Layer_FindOwnElement(const RoomLayer& layer) {
     LayerElement* element = layer.FindElement(layer.name);
-    return element ? element->as<Element>() : nullptr;
+    return element ? element->As<Element>() : nullptr;
 }
 
 // Puts an element that has its id at the front of its section, or at the very end.

@@ -63,10 +63,10 @@ void animate(TilemapElement& tilemap, double fps) {
 
 void animate(RoomLayer& layer, double fps) {
     for (LayerElement& element : layer.elements) {
-        if (auto* background = element.as<BackgroundElement>()) animate(*background, static_cast<float>(fps));
-        if (auto* sprite = element.as<SpriteElement>()) animate(*sprite, static_cast<float>(fps));
-        if (auto* tilemap = element.as<TilemapElement>()) animate(*tilemap, fps);
-        const CInstance* instance = element.bound_instance();
+        if (auto* background = element.As<BackgroundElement>()) animate(*background, static_cast<float>(fps));
+        if (auto* sprite = element.As<SpriteElement>()) animate(*sprite, static_cast<float>(fps));
+        if (auto* tilemap = element.As<TilemapElement>()) animate(*tilemap, fps);
+        const CInstance* instance = element.BoundInstance();
         if (instance && instance->HasFlag(InstanceFlag::kDeactivated)) return;
     }
 }

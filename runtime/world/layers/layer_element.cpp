@@ -21,7 +21,7 @@ LayerElement* find_binding(const CRoom& room, const CInstance& instance) {
     const RoomLayer* layer = Layer_FindById(room, instance.i_layer);
     if (!layer || !instance.HasFlag(InstanceFlag::kOnLayer)) return nullptr;
     for (LayerElement& element : layer->elements) {
-        if (element.bound_instance() == &instance) return &element;
+        if (element.BoundInstance() == &instance) return &element;
     }
     return nullptr;
 }
@@ -57,7 +57,7 @@ void for_each_element(CRoom& room, Action action) {
 void move_deactivated_to_tail(RoomLayer& layer) {
     for (LayerElement* element = layer.elements.tail(); element;) {
         LayerElement& current = *std::exchange(element, element->prev);
-        const CInstance* instance = current.bound_instance();
+        const CInstance* instance = current.BoundInstance();
         if (!instance || !instance->HasFlag(InstanceFlag::kDeactivated)) continue;
         layer.Unlink(current);
         layer.Link(current, true);
@@ -94,7 +94,7 @@ LayerElement& Layer_InsertElement(CRoom& room, RoomLayer& layer, std::unique_ptr
     LayerElement& inserted = *element.release();
     layer.Link(inserted, at_tail);
     room.layers.element_by_id[inserted.id] = &inserted;
-    if (auto* holder = inserted.as<InstanceElement>())
+    if (auto* holder = inserted.As<InstanceElement>())
         room.layers.element_by_instance[holder->instance_id] = holder;
     return inserted;
 }
@@ -120,7 +120,7 @@ void Layer_MoveElement(CRoom& room, LayerElement& element, RoomLayer& target) {
     if (element.layer == &target) return;
     element.layer->Unlink(element);
     target.Link(element);
-    if (CInstance* instance = element.bound_instance()) {
+    if (CInstance* instance = element.BoundInstance()) {
         instance->i_layer = target.id;
         Layer_RelinkInstance(room, *instance);
     }
@@ -128,9 +128,9 @@ void Layer_MoveElement(CRoom& room, LayerElement& element, RoomLayer& target) {
 
 void Layer_ActivateElement(CRoom& room, LayerElement& element) {
     if (element.activated) return;
-    if (auto* holder = element.as<InstanceElement>()) return activate_instance(room, *holder);
-    if (auto* sequence = element.as<SequenceElement>()) return activate_sequence(room, *sequence);
-    auto* particles = element.as<ParticleSystemElement>();
+    if (auto* holder = element.As<InstanceElement>()) return activate_instance(room, *holder);
+    if (auto* sequence = element.As<SequenceElement>()) return activate_sequence(room, *sequence);
+    auto* particles = element.As<ParticleSystemElement>();
     if (particles && particles->asset != -1 && particles->system_id == -1) {
         g_WorldHooks.particles.create_for_element(*particles);
     }
@@ -139,11 +139,11 @@ void Layer_ActivateElement(CRoom& room, LayerElement& element) {
 
 void Layer_DeactivateElement(CRoom& room, LayerElement& element) {
     if (!std::exchange(element.activated, false)) return;
-    if (auto* holder = element.as<InstanceElement>()) {
+    if (auto* holder = element.As<InstanceElement>()) {
         holder->instance->ClearFlag(InstanceFlag::kOnLayer);
         holder->instance->i_layer = -1;
         holder->instance = nullptr;
-    } else if (const auto* sequence = element.as<SequenceElement>()) {
+    } else if (const auto* sequence = element.As<SequenceElement>()) {
         room.RemoveSequenceElement(element.id);
         g_WorldHooks.sequences.free_instance(sequence->instance_id);
     }
@@ -156,10 +156,10 @@ void Layer_FreeElement(CRoom& room, LayerElement& element, bool destroy_instance
     element.layer->Unlink(element);
     erase_if_it_names(layers.element_by_id, element.id, element);
     if (layers.last_found == &element) layers.last_found = nullptr;
-    if (const auto* holder = element.as<InstanceElement>()) {
+    if (const auto* holder = element.As<InstanceElement>()) {
         erase_if_it_names(layers.element_by_instance, holder->instance_id, element);
     }
-    const CInstance* instance = element.bound_instance();
+    const CInstance* instance = element.BoundInstance();
     Layer_DeactivateElement(room, element);
     if (instance && destroy_instance) Instance_DestroyTargets(instance->i_id);
 }
@@ -182,8 +182,8 @@ void Layer_CopyFromRoom(CRoom& room, const CRoom& source) {
         if (Effects_IsEffectInstance(layer.effect)) room.AddEffectLayer(layer.id);
         for (const LayerElement& element : original.elements) {
             LayerElement& copy = Layer_InsertElement(room, layer, element.Clone());
-            if (auto* tilemap = copy.as<TilemapElement>()) tilemap->mask = TileData::kDefaultMask;
-            if (auto* sprite = copy.as<SpriteElement>()) sprite->sequencePos = sprite->imageIndex;
+            if (auto* tilemap = copy.As<TilemapElement>()) tilemap->mask = TileData::kDefaultMask;
+            if (auto* sprite = copy.As<SpriteElement>()) sprite->sequencePos = sprite->imageIndex;
         }
     }
 }

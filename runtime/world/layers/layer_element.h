@@ -29,16 +29,16 @@ struct LayerElement {
 
     // Null for an element of another kind.
     template <typename Element>
-    Element* as() {
+    Element* As() {
         return kind == Element::kKind ? static_cast<Element*>(this) : nullptr;
     }
     template <typename Element>
-    const Element* as() const {
+    const Element* As() const {
         return kind == Element::kKind ? static_cast<const Element*>(this) : nullptr;
     }
 
     // Null unless this is an instance element that is bound to its instance.
-    inline CInstance* bound_instance() const;
+    inline CInstance* BoundInstance() const;
 
     const ElementKind kind;
     int id = -1;
@@ -104,8 +104,8 @@ struct InstanceElement final : ElementOfKind<InstanceElement, ElementKind::Insta
     int instance_id = -1;
 };
 
-CInstance* LayerElement::bound_instance() const {
-    const auto* element = as<InstanceElement>();
+CInstance* LayerElement::BoundInstance() const {
+    const auto* element = As<InstanceElement>();
     return element ? element->instance : nullptr;
 }
 
@@ -140,7 +140,7 @@ struct TilemapElement final : ElementOfKind<TilemapElement, ElementKind::Tilemap
     bool contains(int column, int row) const {
         return column >= 0 && column < width && row >= 0 && row < height;
     }
-    uint32_t& cell(int column, int row) { return cells[static_cast<size_t>(row) * width + column]; }
+    uint32_t& CellAt(int column, int row) { return cells[static_cast<size_t>(row) * width + column]; }
 
     // Whether the tileset has the tile that the masks leave of the word. Without a tileset any word will do.
     bool Accepts(uint32_t word) const;

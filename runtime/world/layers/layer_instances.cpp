@@ -27,7 +27,7 @@ InstanceElement& add_element(CRoom& room, RoomLayer& layer, int instance_id, boo
     auto element = std::make_unique<InstanceElement>();
     element->id = Layer_IssueElementId(room);
     element->instance_id = instance_id;
-    return *Layer_InsertElement(room, layer, std::move(element), at_tail).as<InstanceElement>();
+    return *Layer_InsertElement(room, layer, std::move(element), at_tail).As<InstanceElement>();
 }
 
 void free_element(CRoom& room, InstanceElement& element) {
@@ -135,13 +135,13 @@ void Layer_ChangeDepth(CRoom& room, RoomLayer& layer, int depth) {
     if (depth == layer.depth) return;
     Layer_SetDepth(room, layer, depth, false);
     for (const LayerElement& element : layer.elements) {
-        if (CInstance* instance = element.bound_instance()) instance->SetDepth(static_cast<float>(depth));
+        if (CInstance* instance = element.BoundInstance()) instance->SetDepth(static_cast<float>(depth));
     }
 }
 
 bool Layer_HasObject(const RoomLayer& layer, int object_index) {
     for (const LayerElement& element : layer.elements) {
-        const CInstance* instance = element.bound_instance();
+        const CInstance* instance = element.BoundInstance();
         if (instance && instance->IsA(object_index)) return true;
     }
     return false;
@@ -149,7 +149,7 @@ bool Layer_HasObject(const RoomLayer& layer, int object_index) {
 
 void Layer_SetInstancesActive(RoomLayer& layer, bool active) {
     for (const LayerElement& element : layer.elements) {
-        CInstance* instance = element.bound_instance();
+        CInstance* instance = element.BoundInstance();
         if (!instance || instance->HasFlag(InstanceFlag::kDeactivated) != active) continue;
         instance->SetDeactivated(!active);
         g_World.activation_changes.add(*instance);

@@ -39,31 +39,31 @@ public:
     // The neighbour that is one step nearer to the start.
     Cell Back(Cell cell) const {
         constexpr Cell kOrder[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, 1}, {1, 1}, {-1, -1}, {1, -1}};
-        const auto nearer = [&](Cell by) { return steps_at(moved(cell, by)) == steps_at(cell) - 1; };
-        return moved(cell, *std::find_if(std::begin(kOrder), std::end(kOrder), nearer));
+        const auto nearer = [&](Cell by) { return StepsAt(Moved(cell, by)) == StepsAt(cell) - 1; };
+        return Moved(cell, *std::find_if(std::begin(kOrder), std::end(kOrder), nearer));
     }
 
 private:
-    static Cell moved(Cell cell, Cell by) { return {cell.column + by.column, cell.row + by.row}; }
-    int steps_at(Cell cell) const { return grid_.contains(cell) ? steps_[grid_.index_of(cell)] : kBlocked; }
+    static Cell Moved(Cell cell, Cell by) { return {cell.column + by.column, cell.row + by.row}; }
+    int StepsAt(Cell cell) const { return grid_.contains(cell) ? steps_[grid_.IndexOf(cell)] : kBlocked; }
 
     void Visit(Cell cell, int steps) {
-        steps_[grid_.index_of(cell)] = steps;
+        steps_[grid_.IndexOf(cell)] = steps;
         queue_.push_back(cell);
     }
 
     // A diagonal step needs both cells beside it free and not yet visited, so it never cuts a corner.
     void Expand(Cell cell) {
         constexpr Cell kOrder[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, 1}, {-1, -1}, {1, 1}, {1, -1}};
-        const auto is_free = [&](Cell by) { return steps_at(moved(cell, by)) == kFree; };
+        const auto is_free = [&](Cell by) { return StepsAt(Moved(cell, by)) == kFree; };
         Cell reached[std::size(kOrder)];
         size_t count = 0;
         for (const Cell by : kOrder) {
             const bool straight = by.column == 0 || by.row == 0;
             if (is_free(by) && (straight || (diagonals_ && is_free({by.column, 0}) && is_free({0, by.row}))))
-                reached[count++] = moved(cell, by);
+                reached[count++] = Moved(cell, by);
         }
-        for (size_t i = 0; i < count; ++i) Visit(reached[i], steps_at(cell) + 1);
+        for (size_t i = 0; i < count; ++i) Visit(reached[i], StepsAt(cell) + 1);
     }
 
     const CGrid& grid_;
@@ -74,20 +74,20 @@ private:
 
 CGrid::CGrid(const Layout& layout) : layout_(layout), cells_(layout.columns * layout.rows, kFree) {}
 
-float CGrid::left_of(int column) const {
+float CGrid::LeftOf(int column) const {
     return static_cast<float>(layout_.left + int64_t{column} * layout_.cell_width);
 }
-float CGrid::top_of(int row) const {
+float CGrid::TopOf(int row) const {
     return static_cast<float>(layout_.top + int64_t{row} * layout_.cell_height);
 }
 
 // Truncates towards zero, so that a place just before the grid still counts as its first cell.
-CGrid::Cell CGrid::cell_at(double x, double y) const {
+CGrid::Cell CGrid::CellAt(double x, double y) const {
     return {to_int((x - layout_.left) / layout_.cell_width), to_int((y - layout_.top) / layout_.cell_height)};
 }
 
 template <typename Visit>
-void CGrid::for_each_cell(Cell first, Cell last, Visit visit) const {
+void CGrid::ForEachCell(Cell first, Cell last, Visit visit) const {
     for (int column = std::max(first.column, 0); column <= std::min(last.column, layout_.columns - 1);
          ++column)
         for (int row = std::max(first.row, 0); row <= std::min(last.row, layout_.rows - 1); ++row)
@@ -95,14 +95,14 @@ void CGrid::for_each_cell(Cell first, Cell last, Visit visit) const {
 }
 
 void CGrid::SetCell(int column, int row, int value) {
-    if (contains({column, row})) cells_[index_of({column, row})] = value;
+    if (contains({column, row})) cells_[IndexOf({column, row})] = value;
 }
 
 void CGrid::ClearAll() { std::fill(cells_.begin(), cells_.end(), kFree); }
 
 void CGrid::SetRectangle(int x1, int y1, int x2, int y2, int value) {
-    for_each_cell(cell_at(std::min(x1, x2), std::min(y1, y2)), cell_at(std::max(x1, x2), std::max(y1, y2)),
-                  [&](int column, int row) { SetCell(column, row, value); });
+    ForEachCell(CellAt(std::min(x1, x2), std::min(y1, y2)), CellAt(std::max(x1, x2), std::max(y1, y2)),
+                [&](int column, int row) { SetCell(column, row, value); });
 }
 
 void CGrid::AddInstance(CInstance& instance, bool precise) {
@@ -111,26 +111,26 @@ void CGrid::AddInstance(CInstance& instance, bool precise) {
     const CSprite* sprite = instance.i_maskindex < 0 ? Sprite_Get(instance.i_spriteindex) : nullptr;
     const bool by_shape = precise || (sprite && sprite->rotated_bounds);
     const BoundingBox box = instance.Box();
-    for_each_cell(
-        cell_at(box.left + inset, box.top + inset), cell_at(box.right - inset, box.bottom - inset),
+    ForEachCell(
+        CellAt(box.left + inset, box.top + inset), CellAt(box.right - inset, box.bottom - inset),
         [&](int column, int row) {
             if (GetCell(column, row) == kBlocked) return;
-            if (!by_shape || instance.CollisionRectangle(left_of(column), top_of(row),
-                                                         left_of(column + 1) - 1, top_of(row + 1) - 1, true))
+            if (!by_shape || instance.CollisionRectangle(LeftOf(column), TopOf(row), LeftOf(column + 1) - 1,
+                                                         TopOf(row + 1) - 1, true))
                 SetCell(column, row, kBlocked);
         });
 }
 
-std::optional<CGrid::Cell> CGrid::free_cell_at(int x, int y) const {
-    const Cell cell = cell_at(x, y);
+std::optional<CGrid::Cell> CGrid::FreeCellAt(int x, int y) const {
+    const Cell cell = CellAt(x, y);
     if (x < layout_.left || y < layout_.top || GetCell(cell.column, cell.row) == kBlocked)
         return std::nullopt;
     return cell;
 }
 
 bool CGrid::FindPath(CPath& path, int xstart, int ystart, int xgoal, int ygoal, bool allow_diagonals) const {
-    const std::optional<Cell> start = free_cell_at(xstart, ystart);
-    const std::optional<Cell> goal = free_cell_at(xgoal, ygoal);
+    const std::optional<Cell> start = FreeCellAt(xstart, ystart);
+    const std::optional<Cell> goal = FreeCellAt(xgoal, ygoal);
     if (!start || !goal) return false;
     Search search(*this, allow_diagonals);
     if (!search.Reach(*start, *goal)) return false;
@@ -140,7 +140,7 @@ bool CGrid::FindPath(CPath& path, int xstart, int ystart, int xgoal, int ygoal, 
     std::vector<PathPoint> route{point(xgoal, ygoal)};
     for (Cell cell = *goal; cell != *start;) {
         cell = search.Back(cell);
-        if (cell != *start) route.push_back({left_of(cell.column) + centre.x, top_of(cell.row) + centre.y});
+        if (cell != *start) route.push_back({LeftOf(cell.column) + centre.x, TopOf(cell.row) + centre.y});
     }
     route.push_back(point(xstart, ystart));
     path.SetRoute({route.rbegin(), route.rend()});
@@ -150,10 +150,10 @@ bool CGrid::FindPath(CPath& path, int xstart, int ystart, int xgoal, int ygoal, 
 void CGrid::Draw() const {
     constexpr uint32_t kRed = 0x0000FF;
     constexpr uint32_t kDarkGreen = 0x008000;
-    for_each_cell({0, 0}, {layout_.columns, layout_.rows}, [&](int column, int row) {
+    ForEachCell({0, 0}, {layout_.columns, layout_.rows}, [&](int column, int row) {
         const uint32_t colour = GetCell(column, row) == kBlocked ? kRed : kDarkGreen;
-        Draw_RectangleColour(left_of(column), top_of(row), left_of(column + 1), top_of(row + 1), colour,
-                             colour, colour, colour, false);
+        Draw_RectangleColour(LeftOf(column), TopOf(row), LeftOf(column + 1), TopOf(row + 1), colour, colour,
+                             colour, colour, false);
     });
 }
 

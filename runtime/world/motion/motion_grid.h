@@ -29,7 +29,7 @@ public:
 
     // Outside the grid a cell reads as blocked and cannot be set.
     int GetCell(int column, int row) const {
-        return contains({column, row}) ? cells_[index_of({column, row})] : kBlocked;
+        return contains({column, row}) ? cells_[IndexOf({column, row})] : kBlocked;
     }
     void SetCell(int column, int row, int value);
     void ClearAll();
@@ -55,14 +55,14 @@ private:
     bool contains(Cell cell) const {
         return cell.column >= 0 && cell.column < layout_.columns && cell.row >= 0 && cell.row < layout_.rows;
     }
-    int index_of(Cell cell) const { return cell.column * layout_.rows + cell.row; }
-    float left_of(int column) const;
-    float top_of(int row) const;
-    Cell cell_at(double x, double y) const;
-    std::optional<Cell> free_cell_at(int x, int y) const;
+    int IndexOf(Cell cell) const { return cell.column * layout_.rows + cell.row; }
+    float LeftOf(int column) const;
+    float TopOf(int row) const;
+    Cell CellAt(double x, double y) const;
+    std::optional<Cell> FreeCellAt(int x, int y) const;
     // The part of the range, which is inclusive, that lies inside the grid.
     template <typename Visit>
-    void for_each_cell(Cell first, Cell last, Visit visit) const;
+    void ForEachCell(Cell first, Cell last, Visit visit) const;
 
     Layout layout_;
     std::vector<int> cells_;  // column after column

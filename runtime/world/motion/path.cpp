@@ -44,13 +44,13 @@ void CPath::InsertPoint(int index, float x, float y, float speed) {
 }
 
 void CPath::ChangePoint(int index, float x, float y, float speed) {
-    if (!has_point(index)) return;
+    if (!HasPoint(index)) return;
     points_[index] = {x, y, speed};
     Recompute();
 }
 
 void CPath::DeletePoint(int index) {
-    if (!has_point(index)) return;
+    if (!HasPoint(index)) return;
     points_.erase(points_.begin() + index);
     Recompute();
 }
@@ -123,7 +123,7 @@ void CPath::SetPrecision(int precision) {
     Recompute();
 }
 
-PathPoint CPath::GetPoint(int index) const { return has_point(index) ? points_[index] : PathPoint{0, 0, 1}; }
+PathPoint CPath::GetPoint(int index) const { return HasPoint(index) ? points_[index] : PathPoint{0, 0, 1}; }
 
 void CPath::Recompute() {
     computed_.clear();

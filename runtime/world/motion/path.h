@@ -71,7 +71,7 @@ private:
         float distance;  // along the path
     };
 
-    bool has_point(int index) const { return static_cast<size_t>(index) < points_.size(); }
+    bool HasPoint(int index) const { return static_cast<size_t>(index) < points_.size(); }
     template <typename Transform>
     void TransformAboutCentre(Transform transform);
     void Recompute();

@@ -50,7 +50,7 @@ struct FieldReader : SavedFieldReader {
     void whole(float& value) const { value = static_cast<float>(buffer.ReadInt32()); }
     void cells(TilemapElement& tilemap) const {
         const int64_t count = int64_t{tilemap.width} * tilemap.height;
-        const int64_t available = (buffer.used_size() - buffer.position()) / int64_t{sizeof(uint32_t)};
+        const int64_t available = (buffer.GetUsedSize() - buffer.position()) / int64_t{sizeof(uint32_t)};
         if (tilemap.width < 0 || tilemap.height < 0 || count > available) {
             throw ReadError("a tilemap's size does not fit its cells");
         }
@@ -125,7 +125,7 @@ template <typename Element>
 void write_elements(IBuffer& out, const RoomLayer& layer) {
     std::vector<const Element*> elements;
     for (const LayerElement& element : layer.elements) {
-        if (element.kind == Element::kKind) elements.push_back(element.as<Element>());
+        if (element.kind == Element::kKind) elements.push_back(element.As<Element>());
     }
     FieldWriter io(out);
     io(static_cast<int>(elements.size()));

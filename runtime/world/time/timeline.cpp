@@ -52,17 +52,17 @@ void CTimeLine::LoadFromChunk(DataReader& record) {
 }
 
 MomentAction CTimeLine::GetMomentAction(int moment) const {
-    return has_moment(moment) ? moments_[moment].action : MomentAction();
+    return HasMoment(moment) ? moments_[moment].action : MomentAction();
 }
 
 int CTimeLine::FindMoment(int step) const {
     const int moment = FirstMomentAtOrAfter(step);
-    return has_moment(moment) && moments_[moment].step == step ? moment : -1;
+    return HasMoment(moment) && moments_[moment].step == step ? moment : -1;
 }
 
 int CTimeLine::FirstMomentAtOrAfter(double position) const {
     int moment = 0;
-    while (has_moment(moment) && moments_[moment].step < position) ++moment;
+    while (HasMoment(moment) && moments_[moment].step < position) ++moment;
     return moment;
 }
 

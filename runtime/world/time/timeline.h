@@ -22,7 +22,7 @@ public:
 
     // By moment index. Outside the list: step 0 and no action.
     int GetMomentCount() const { return static_cast<int>(moments_.size()); }
-    int GetMomentTime(int moment) const { return has_moment(moment) ? moments_[moment].step : 0; }
+    int GetMomentTime(int moment) const { return HasMoment(moment) ? moments_[moment].step : 0; }
     MomentAction GetMomentAction(int moment) const;
     int GetLastStep() const { return GetMomentTime(GetMomentCount() - 1); }
 
@@ -41,7 +41,7 @@ private:
         MomentAction action;
     };
 
-    bool has_moment(int moment) const { return static_cast<size_t>(moment) < moments_.size(); }
+    bool HasMoment(int moment) const { return static_cast<size_t>(moment) < moments_.size(); }
 
     std::vector<Moment> moments_;  // by ascending step
 };

@@ -21,7 +21,7 @@ std::vector<float> decoded(const std::string& name) {
     OggDecoder decoder;
     EXPECT_EQ(decoder.Open({name, "", image, nullptr}), 0);
     std::vector<float> samples;
-    for (Bytes frame(decoder.frame_size()); decoder.Read(frame) > 0;)
+    for (Bytes frame(decoder.FrameSize()); decoder.Read(frame) > 0;)
         samples.push_back(ByteReader(frame).i16() / 32768.0f);
     return samples;
 }

@@ -13,7 +13,7 @@ public:
     }
 
     static std::string_view text_of(const RValue& index) {
-        return as_text(Buffer_Get(RValue_ToInt32(index))->used_bytes());
+        return as_text(Buffer_Get(RValue_ToInt32(index))->UsedBytes());
     }
 };
 

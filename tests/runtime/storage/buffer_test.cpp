@@ -19,7 +19,7 @@ int buffer_of(std::string_view text, BufferKind kind = BufferKind::Fixed) {
     return Buffer_CreateFromMemory(as_bytes(text), kind);
 }
 std::string_view text_of(const RValue& index) {
-    return as_text(Buffer_Get(RValue_ToInt32(index))->used_bytes());
+    return as_text(Buffer_Get(RValue_ToInt32(index))->UsedBytes());
 }
 
 TEST_F(Buffers, EveryTypeComesBackAsItsKind) {
@@ -79,7 +79,7 @@ TEST_F(Buffers, AWrapBufferAlignsToTheStream) {
     buffer.Seek(SeekBase::Start, 8);
     buffer.Write(Type::U32, 0x04030201);
     buffer.Write(Type::U8, 9);
-    EXPECT_THAT(Bytes(buffer.used_bytes().begin(), buffer.used_bytes().end()),
+    EXPECT_THAT(Bytes(buffer.UsedBytes().begin(), buffer.UsedBytes().end()),
                 ElementsAre(3, 4, 9, 0, 0, 0, 0, 0, 1, 2));
     EXPECT_EQ(buffer.Peek(18, Type::U32), RValue::int64(0x04030201));
     EXPECT_EQ(buffer.Md5(8, 4), MD5_Text(Bytes{1, 2, 3, 4}));

@@ -21,7 +21,7 @@ public:
     }
 
     static std::vector<RValue> items(const RValue& list) {
-        const auto span = DS_List_Get(RValue_ToInt32(list))->items();
+        const auto span = DS_List_Get(RValue_ToInt32(list))->Items();
         return {span.begin(), span.end()};
     }
 

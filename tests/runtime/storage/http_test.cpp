@@ -59,7 +59,7 @@ TEST_F(Http, RequestsSendAndReceiveBuffers) {
     const RValue id = call("http_request", server.url("/slow"), "GET", -1, target);
     EXPECT_THAT(error_in("buffer_delete", target), HasSubstr("in use"));
     EXPECT_EQ(await(id)["result"], 8);
-    EXPECT_EQ(as_text(Buffer_Get(target)->used_bytes()), "halfrest");
+    EXPECT_EQ(as_text(Buffer_Get(target)->UsedBytes()), "halfrest");
     EXPECT_EQ(error_in("buffer_delete", target), "");
 }
 

@@ -68,7 +68,7 @@ TEST_F(ValueRecords, VariablesAndFunctionsAreBoundByName) {
     buffer.Seek(SeekBase::Start, 0);
     Variable_Global_ReadFromBuffer(buffer);
     EXPECT_FALSE(GlobalObject().HasMember("v_first"));
-    EXPECT_EQ(CScriptRef::From(GlobalObject().GetMember("v_other"))->name(), "skl_Script_m_first");
+    EXPECT_EQ(CScriptRef::From(GlobalObject().GetMember("v_other"))->GetName(), "skl_Script_m_first");
 
     buffer.Poke(static_cast<int>(as_text(buffer.bytes()).find("m_first")), BufferType::Text, "m_other");
     buffer.Seek(SeekBase::Start, 0);
@@ -115,11 +115,11 @@ TEST_F(ValueRecords, DamageIsAnErrorOrHarmless) {
     ZVObjectBase* node = Struct_Create();
     node->SetMember("items", array_of(node, "text", Method_Create(script("f"), node)));
     RValue_WriteToBuffer(buffer, node);
-    for (int at = 0; at < buffer.used_size(); ++at) {
-        IBuffer cut(buffer.used_bytes().first(at), BufferKind::Fixed, 4);
+    for (int at = 0; at < buffer.GetUsedSize(); ++at) {
+        IBuffer cut(buffer.UsedBytes().first(at), BufferKind::Fixed, 4);
         EXPECT_THROW(RValue_ReadFromBuffer(cut), ReadError) << at;
         for (const int byte : {0, 1, 3, 4, 0x7F, 0xFF}) {
-            IBuffer changed(buffer.used_bytes(), BufferKind::Fixed, 4);
+            IBuffer changed(buffer.UsedBytes(), BufferKind::Fixed, 4);
             changed.Poke(at, BufferType::U8, byte);
             try {
                 Json_Stringify(RValue_ReadFromBuffer(changed));

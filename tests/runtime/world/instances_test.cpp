@@ -195,7 +195,7 @@ TEST_F(Instances, TheSavedRecordBringsEverythingBack) {
     for (const char* name : {"id", "x", "direction", "bbox_top", "object_index"})
         EXPECT_EQ(get(loaded, name), get(source, name)) << name;
 
-    IBuffer cut(buffer.used_bytes().first(60));
+    IBuffer cut(buffer.UsedBytes().first(60));
     EXPECT_THROW(loaded.LoadFromBuffer(cut, false), ReadError);
 }
 

@@ -20,7 +20,7 @@ public:
     // Null for the other kinds of element.
     static InstanceVector instances_on(const RoomLayer& on) {
         InstanceVector all;
-        for (const LayerElement& element : on.elements) all.push_back(element.bound_instance());
+        for (const LayerElement& element : on.elements) all.push_back(element.BoundInstance());
         return all;
     }
 

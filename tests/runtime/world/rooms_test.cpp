@@ -182,7 +182,7 @@ public:
         IBuffer buffer;
         Camera_SerialiseAll(buffer);
         source.Serialise(buffer);
-        return {buffer.used_bytes().begin(), buffer.used_bytes().end()};
+        return {buffer.UsedBytes().begin(), buffer.UsedBytes().end()};
     }
 
     static void restore(const Bytes& bytes) {
