@@ -82,11 +82,11 @@ void Audio_EmitterFree(int id) {
     emitter->active = false;
 }
 
-void Audio_SetEmitterPosition(int id, AudioVector position) {
+void Audio_SetEmitterPosition(int id, Vector3 position) {
     if (CEmitter* emitter = Audio_GetEmitter(id)) emitter->position = position;
 }
 
-void Audio_SetEmitterVelocity(int id, AudioVector velocity) {
+void Audio_SetEmitterVelocity(int id, Vector3 velocity) {
     if (CEmitter* emitter = Audio_GetEmitter(id)) emitter->velocity = velocity;
 }
 
@@ -106,8 +106,8 @@ void Audio_SetEmitterListenerMask(int id, int mask) {
     write(id, &CEmitter::listener_mask, mask, [=](CNoise& voice) { voice.SetListenerMask(mask); });
 }
 
-AudioVector Audio_GetEmitterPosition(int id) { return read(id, &CEmitter::position, {}); }
-AudioVector Audio_GetEmitterVelocity(int id) { return read(id, &CEmitter::velocity, {}); }
+Vector3 Audio_GetEmitterPosition(int id) { return read(id, &CEmitter::position, {}); }
+Vector3 Audio_GetEmitterVelocity(int id) { return read(id, &CEmitter::velocity, {}); }
 float Audio_GetEmitterGain(int id) { return read(id, &CEmitter::gain, 0.0f); }
 float Audio_GetEmitterPitch(int id) { return read(id, &CEmitter::pitch, 1.0f); }
 int Audio_GetEmitterListenerMask(int id) { return read(id, &CEmitter::listener_mask, 1); }
@@ -135,15 +135,15 @@ void Audio_ClearBusEmitters(const AudioBus* bus) {
 
 SlotUsage Audio_CountEmitters() { return usage_of(g_Audio.emitters); }
 
-void Audio_SetListenerPosition(int listener, AudioVector position) {
+void Audio_SetListenerPosition(int listener, Vector3 position) {
     if (listener == 0) g_Audio.listener.position = position;
 }
 
-void Audio_SetListenerVelocity(int listener, AudioVector velocity) {
+void Audio_SetListenerVelocity(int listener, Vector3 velocity) {
     if (listener == 0) g_Audio.listener.velocity = velocity;
 }
 
-void Audio_SetListenerOrientation(int listener, AudioVector look_at, AudioVector up) {
+void Audio_SetListenerOrientation(int listener, Vector3 look_at, Vector3 up) {
     if (listener != 0) return;
     g_Audio.listener.look_at = look_at;
     g_Audio.listener.up = up;

@@ -15,10 +15,10 @@ int Audio_CreateEmitter();  // the lowest free id; -1 while audio is off
 bool Audio_EmitterExists(int emitter);
 void Audio_EmitterFree(int emitter);  // stops what plays on it
 
-void Audio_SetEmitterPosition(int emitter, AudioVector position);
-AudioVector Audio_GetEmitterPosition(int emitter);
-void Audio_SetEmitterVelocity(int emitter, AudioVector velocity);
-AudioVector Audio_GetEmitterVelocity(int emitter);
+void Audio_SetEmitterPosition(int emitter, Vector3 position);
+Vector3 Audio_GetEmitterPosition(int emitter);
+void Audio_SetEmitterVelocity(int emitter, Vector3 velocity);
+Vector3 Audio_GetEmitterVelocity(int emitter);
 void Audio_SetEmitterFalloff(int emitter, const AudioFalloff& falloff);
 void Audio_SetEmitterGain(int emitter, float gain);
 float Audio_GetEmitterGain(int emitter);
@@ -38,17 +38,17 @@ SlotUsage Audio_CountEmitters();
 
 // Looking along +z with +y up, the listener has +x on the left.
 struct AudioListener {
-    AudioVector position;
-    AudioVector velocity;
-    AudioVector look_at{0, 0, 1};
-    AudioVector up{0, 1, 0};
+    Vector3 position;
+    Vector3 velocity;
+    Vector3 look_at{0, 0, 1};
+    Vector3 up{0, 1, 0};
     float gain = 1;
 };
 
 // There is one listener, number 0; any other number changes nothing.
-void Audio_SetListenerPosition(int listener, AudioVector position);
-void Audio_SetListenerVelocity(int listener, AudioVector velocity);
-void Audio_SetListenerOrientation(int listener, AudioVector look_at, AudioVector up);
+void Audio_SetListenerPosition(int listener, Vector3 position);
+void Audio_SetListenerVelocity(int listener, Vector3 velocity);
+void Audio_SetListenerOrientation(int listener, Vector3 look_at, Vector3 up);
 void Audio_SetMasterGain(int listener, float gain);
 float Audio_GetMasterGain(int listener);
 // A new map, or -1.

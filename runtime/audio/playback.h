@@ -6,13 +6,9 @@
 
 #include <variant>
 
-namespace skl {
+#include "runtime/base/vector.h"
 
-struct AudioVector {
-    float x = 0;
-    float y = 0;
-    float z = 0;
-};
+namespace skl {
 
 struct AudioFalloff {
     float reference = 0;
@@ -23,7 +19,7 @@ struct AudioFalloff {
 struct SoundPlayParams {
     struct Plain {};
     struct At {
-        AudioVector position{};
+        Vector3 position{};
         AudioFalloff falloff{};
     };
     struct OnEmitter {

@@ -61,8 +61,8 @@ struct cAudio_Sound {
 
 struct CEmitter {
     bool active = true;
-    AudioVector position;
-    AudioVector velocity;
+    Vector3 position;
+    Vector3 velocity;
     AudioFalloff falloff{100, 100000, 1};
     float gain = 1;
     float pitch = 1;
@@ -79,7 +79,7 @@ struct CNoise {
     void ApplyGain() const { al::alSourcef(source, al::AL_GAIN, ComputeGain()); }
     void ApplyPitch() const { al::alSourcef(source, al::AL_PITCH, ComputePitch()); }
     void ApplyFalloff(const AudioFalloff& falloff) const;
-    void ApplyMotion(AudioVector position, AudioVector velocity) const;
+    void ApplyMotion(Vector3 position, Vector3 velocity) const;
     void ApplyBus() const;
     void ApplyLoop() const;
     void SetListenerMask(int mask);

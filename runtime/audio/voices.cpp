@@ -55,7 +55,7 @@ void place_source(const CNoise& voice, const SoundPlayParams& params) {
         voice.ApplyMotion(voice.emitter->position, voice.emitter->velocity);
         voice.ApplyFalloff(voice.emitter->falloff);
     } else {
-        voice.ApplyMotion(at ? at->position : AudioVector(), {});
+        voice.ApplyMotion(at ? at->position : Vector3(), {});
         voice.ApplyFalloff(at ? at->falloff : kPlainFalloff);
     }
 }
@@ -93,7 +93,7 @@ void CNoise::ApplyFalloff(const AudioFalloff& falloff) const {
     alSourcef(source, AL_ROLLOFF_FACTOR, falloff.factor);
 }
 
-void CNoise::ApplyMotion(AudioVector position, AudioVector velocity) const {
+void CNoise::ApplyMotion(Vector3 position, Vector3 velocity) const {
     alSource3f(source, AL_POSITION, position.x, position.y, position.z);
     alSource3f(source, AL_VELOCITY, velocity.x, velocity.y, velocity.z);
 }

@@ -5,12 +5,6 @@
 namespace skl {
 namespace {
 
-float dot(Vector3 a, Vector3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-
-Vector3 cross(Vector3 a, Vector3 b) {
-    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
-}
-
 Matrix from_rows(const Vector4& a, const Vector4& b, const Vector4& c, const Vector4& d) {
     return {a[0], a[1], a[2], a[3], b[0], b[1], b[2], b[3], c[0], c[1], c[2], c[3], d[0], d[1], d[2], d[3]};
 }
@@ -32,17 +26,12 @@ float cofactor(const Matrix& m, int row, int column) {
 Plane clip_plane(const Matrix& m, float w_weight, int column, float weight) {
     const auto term = [&](int row) { return w_weight * m[row * 4 + 3] + weight * m[row * 4 + column]; };
     const Vector3 normal{term(0), term(1), term(2)};
-    const float length = std::sqrt(dot(normal, normal));
+    const float length = Vector_Length(normal);
     if (length == 0) return {};  // a degenerate plane rejects nothing
     return {normal.x / length, normal.y / length, normal.z / length, term(3) / length};
 }
 
 }  // namespace
-
-Vector3 Vector_Normalise(Vector3 v) {
-    const float length = std::sqrt(dot(v, v));
-    return {v.x / length, v.y / length, v.z / length};
-}
 
 Vector4 Matrix_Transform(const Matrix& m, const Vector4& p) {
     Vector4 out;
@@ -84,11 +73,11 @@ Matrix Matrix_BuildPerspectiveFov(float fov_radians, float aspect, float znear, 
 }
 
 Matrix Matrix_BuildLookAt(Vector3 from, Vector3 to, Vector3 up) {
-    const Vector3 z = Vector_Normalise({to.x - from.x, to.y - from.y, to.z - from.z});
-    const Vector3 x = Vector_Normalise(cross(Vector_Normalise(up), z));
-    const Vector3 y = Vector_Normalise(cross(z, x));
+    const Vector3 z = Vector_Normalise(to - from);
+    const Vector3 x = Vector_Normalise(Vector_Cross(Vector_Normalise(up), z));
+    const Vector3 y = Vector_Normalise(Vector_Cross(z, x));
     return from_rows({x.x, y.x, z.x, 0}, {x.y, y.y, z.y, 0}, {x.z, y.z, z.z, 0},
-                     {-dot(x, from), -dot(y, from), -dot(z, from), 1});
+                     {-Vector_Dot(x, from), -Vector_Dot(y, from), -Vector_Dot(z, from), 1});
 }
 
 Matrix Matrix_BuildRotationZ(float degrees) {

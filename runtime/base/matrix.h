@@ -4,6 +4,8 @@
 
 #include <array>
 
+#include "runtime/base/vector.h"
+
 namespace skl {
 
 using Matrix = std::array<float, 16>;
@@ -11,13 +13,7 @@ using Matrix = std::array<float, 16>;
 inline constexpr Matrix kIdentityMatrix{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 inline constexpr float kRadiansPerDegreeF = 0.017453292f;
 
-struct Vector3 {
-    float x = 0, y = 0, z = 0;
-};
 using Vector4 = std::array<float, 4>;
-
-// Not finite for a vector of length 0.
-Vector3 Vector_Normalise(Vector3 v);
 
 // a x b: a point is moved by `a` first.
 Matrix Matrix_Multiply(const Matrix& a, const Matrix& b);

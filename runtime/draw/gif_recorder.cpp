@@ -1,5 +1,6 @@
 #include "runtime/draw/gif_recorder.h"
 
+#include "runtime/base/slots.h"
 #include "runtime/core/console.h"
 #include "runtime/draw/capture.h"
 #include "runtime/graphics/images/codecs.h"
@@ -11,11 +12,9 @@
 namespace skl {
 namespace {
 
-std::vector<std::optional<GifAnimation>> g_gifs;
+Slots<GifAnimation> g_gifs;
 
-GifAnimation* find(int gif) {
-    return static_cast<size_t>(gif) < g_gifs.size() && g_gifs[gif] ? &*g_gifs[gif] : nullptr;
-}
+GifAnimation* find(int gif) { return slot_at(g_gifs, gif); }
 
 std::optional<Bytes> encode(int gif) { return find(gif) ? find(gif)->Encode() : std::nullopt; }
 
@@ -23,11 +22,7 @@ std::optional<Bytes> encode(int gif) { return find(gif) ? find(gif)->Encode() : 
 
 int Gif_Open(int width, int height, uint32_t background) {
     if (!Image_SizeIsSane(width, height) || std::max(width, height) > GifAnimation::kLongestSide) return -1;
-    int gif = 0;
-    while (find(gif)) ++gif;
-    if (gif == std::ssize(g_gifs)) g_gifs.emplace_back();
-    g_gifs[gif].emplace(width, height, background);
-    return gif;
+    return put_in_free_slot(g_gifs, std::make_unique<GifAnimation>(width, height, background));
 }
 
 bool Gif_AddSurface(int gif, int surface, int delay, int x, int y, bool quantise) {

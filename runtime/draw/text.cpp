@@ -50,7 +50,7 @@ struct TextBlock {
     void draw_transformed(QuadTransform at, Draw draw) const {
         const float sine = std::sin(Math_DegToRadFloat(at.angle));
         const float cosine = std::cos(Math_DegToRadFloat(at.angle));
-        const QuadPoint step{sine * at.yscale * separation, cosine * at.yscale * separation};
+        const Point step{sine * at.yscale * separation, cosine * at.yscale * separation};
         at.x -= exact_offset(g_text.valign, lines.size() * step.x);
         at.y -= exact_offset(g_text.valign, lines.size() * step.y);
         for (const std::u32string& line : lines) {

@@ -81,7 +81,7 @@ public:
 
 private:
     // Along the line and down from it.
-    QuadPoint moved(QuadPoint from, float along, float down) const {
+    Point moved(Point from, float along, float down) const {
         return {from.x + (along * cosine_ + down * sine_), from.y + (down * cosine_ - along * sine_)};
     }
 
@@ -112,7 +112,7 @@ private:
     }
 
     void draw_frame(const CSprite& sprite, const FontGlyph& glyph) const {
-        const QuadPoint at = moved(pen_, glyph.offset * xscale_, 0);
+        const Point at = moved(pen_, glyph.offset * xscale_, 0);
         if (style_.gradient) {
             const QuadRegion whole{0, 0, static_cast<float>(sprite.width), static_cast<float>(sprite.height)};
             sprite.DrawGeneral(glyph.w, whole, at.x, at.y, xscale_, yscale_, style_.at.angle,
@@ -139,9 +139,9 @@ private:
     // The quad has a border of one texel, so that filtering fades the glyph's edge instead of cutting it.
     void draw_glyph(const TextureSlot& slot, const FontGlyph& glyph) const {
         const float spread = font_.sdfEnabled ? static_cast<float>(font_.sdfSpread) : 0;
-        const QuadPoint corner =
-            style_.transformed ? moved(pen_, (glyph.offset - spread - 1) * xscale_, -(spread + 1) * yscale_)
-                               : moved(pen_, (glyph.offset - spread) * xscale_ - 1, -(spread + 1));
+        const Point corner = style_.transformed
+                                 ? moved(pen_, (glyph.offset - spread - 1) * xscale_, -(spread + 1) * yscale_)
+                                 : moved(pen_, (glyph.offset - spread) * xscale_ - 1, -(spread + 1));
         const QuadRegion region{glyph.x - 1.0f, glyph.y - 1.0f, glyph.w + 2.0f, glyph.h + 2.0f};
         if (!style_.gradient) return write_quad(slot, region, corner);
 
@@ -153,7 +153,7 @@ private:
         }
     }
 
-    void write_quad(const TextureSlot& slot, const QuadRegion& region, QuadPoint corner) const {
+    void write_quad(const TextureSlot& slot, const QuadRegion& region, Point corner) const {
         const float inset = font_.texelInset;
         const float left = region.left + (font_.pageEntry ? font_.pageEntry->source_x : 0);
         const float top = region.top + (font_.pageEntry ? font_.pageEntry->source_y : 0);
@@ -172,7 +172,7 @@ private:
     const LineStyle& style_;
     const float xscale_, yscale_;
     const float radians_, sine_, cosine_;
-    QuadPoint pen_;
+    Point pen_;
     float line_width_ = 0, width_done_ = 0;  // for the gradient
 };
 

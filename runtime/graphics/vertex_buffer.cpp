@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/base/slots.h"
 #include "runtime/core/console.h"
 #include "runtime/core/error.h"
 #include "runtime/graphics/shader.h"
@@ -16,7 +17,7 @@ constexpr size_t kMaxStripVertices = 16384;
 constexpr size_t kMaxStripBytes = 0x90000;
 
 struct BufferTable {
-    std::vector<std::unique_ptr<VertexBuffer>> buffers;
+    Slots<VertexBuffer> buffers;
     bool validating = true;
 } table;
 
@@ -126,10 +127,7 @@ void submit_to_batch(const VertexBuffer& buffer, Primitive primitive, PlatformTe
 int VertexBuffer_Create(size_t size) {
     auto buffer = std::make_unique<VertexBuffer>();
     if (!set_capacity(*buffer, size)) return -1;
-    auto slot = std::find(table.buffers.begin(), table.buffers.end(), nullptr);
-    if (slot == table.buffers.end()) slot = table.buffers.emplace(slot);
-    *slot = std::move(buffer);
-    return static_cast<int>(slot - table.buffers.begin());
+    return put_in_free_slot(table.buffers, std::move(buffer));
 }
 
 int VertexBuffer_CreateFrom(const VertexFormat& format, ByteView vertices, size_t min_capacity) {
@@ -148,9 +146,7 @@ int VertexBuffer_CreateZeroed(const VertexFormat& format, int vertex_count) {
     return id;
 }
 
-VertexBuffer* VertexBuffer_Get(int id) {
-    return static_cast<size_t>(id) < table.buffers.size() ? table.buffers[id].get() : nullptr;
-}
+VertexBuffer* VertexBuffer_Get(int id) { return slot_at(table.buffers, id); }
 
 void VertexBuffer_Delete(int id) {
     if (!VertexBuffer_Get(id)) return Error_Raise("vertex_delete_buffer: Invalid vertex buffer specified");

@@ -17,7 +17,7 @@ namespace {
 
 // Covers the viewport whatever the view, as far back as can be.
 void fill_target(uint32_t colour) {
-    constexpr QuadPoint kCorners[] = {{0, 0}, {0, 1}, {1, 0}, {1, 1}};
+    constexpr Point kCorners[] = {{0, 0}, {0, 1}, {1, 0}, {1, 1}};
     const SavedMatrices matrices;
     const SavedRenderStates states;
     Graphics_SetIdentityMatrices();

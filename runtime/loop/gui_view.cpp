@@ -106,7 +106,7 @@ void Draw_ApplyWindowView() {
     load_view_matrix({fitted_axis(width, width, width), fitted_axis(height, height, height)});
 }
 
-GuiPoint Graphics_WindowToGUI(float x, float y) {
+Point Graphics_WindowToGUI(float x, float y) {
     const GuiView view = Draw_BuildGUIView();
     return {view.x.from_window(x), view.y.from_window(y)};
 }

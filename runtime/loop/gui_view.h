@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "runtime/base/vector.h"
 #include "runtime/graphics/view.h"
 
 namespace skl {
@@ -30,9 +31,6 @@ void Draw_ResetGUIView();
 // Under the GUI's projection: one unit is a pixel of the window.
 void Draw_ApplyWindowView();
 
-struct GuiPoint {
-    float x = 0, y = 0;
-};
-GuiPoint Graphics_WindowToGUI(float x, float y);
+Point Graphics_WindowToGUI(float x, float y);
 
 }  // namespace skl

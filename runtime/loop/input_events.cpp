@@ -97,16 +97,13 @@ void perform_enter_and_leave(ScreenPoint mouse) {
 class RoomGestures final : public GestureWorld {
     int view_at(ScreenPoint point) override { return Graphics_ViewAtWindowPoint(point.x, point.y); }
 
-    GesturePoint to_room(int view, ScreenPoint point) override {
+    Point to_room(int view, ScreenPoint point) override {
         const ScreenPoint room = view < 0 ? Graphics_WindowToRoom(point.x, point.y)
                                           : Graphics_WindowToRoomInView(view, point.x, point.y);
         return {static_cast<float>(room.x), static_cast<float>(room.y)};
     }
 
-    GesturePoint to_gui(ScreenPoint point) override {
-        const GuiPoint gui = Graphics_WindowToGUI(point.x, point.y);
-        return {gui.x, gui.y};
-    }
+    Point to_gui(ScreenPoint point) override { return Graphics_WindowToGUI(point.x, point.y); }
 
     void collect_targets(GestureKind kind, ScreenPoint point, std::vector<int>& ids) override {
         const ScreenPoint room = Graphics_WindowToRoom(point.x, point.y);

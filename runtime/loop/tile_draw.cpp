@@ -29,7 +29,7 @@ public:
         const uint32_t id = tileset_.TileId(word & TileData::kIndex, frame_);
         if (id == 0) return;
         const auto columns = static_cast<uint32_t>(tileset_.columns);
-        const QuadPoint cell{static_cast<float>(id % columns), static_cast<float>(id / columns)};
+        const Point cell{static_cast<float>(id % columns), static_cast<float>(id / columns)};
         trimmed_ ? draw_clipped(word, cell, x, y) : draw_quad(word, cell, x, y);
     }
 
@@ -61,7 +61,7 @@ private:
              page.inverse_height * entry_.source_height / entry_.frame_height, tileset.border_y,
              tileset.tile_height) {}
 
-    void draw_quad(uint32_t word, QuadPoint cell, float x, float y) const {
+    void draw_quad(uint32_t word, Point cell, float x, float y) const {
         float left = u_.start_of(cell.x), right = left + u_.size;
         float top = v_.start_of(cell.y), bottom = top + v_.size;
         if (word & TileData::kMirror) std::swap(left, right);
@@ -79,7 +79,7 @@ private:
     }
 
     // The page lacks the transparent margin of a trimmed image, so tiles at its edge need clipping.
-    void draw_clipped(uint32_t word, QuadPoint cell, float x, float y) const {
+    void draw_clipped(uint32_t word, Point cell, float x, float y) const {
         const Grid across(0, 1, tileset_.border_x, tileset_.tile_width);
         const Grid down(0, 1, tileset_.border_y, tileset_.tile_height);
         const bool mirror = word & TileData::kMirror, flip = word & TileData::kFlip;

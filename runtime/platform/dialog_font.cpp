@@ -10,12 +10,6 @@ namespace {
 constexpr int kPixelSize = 15;
 constexpr int kUnitsPerPixel = 64;
 
-// Both are among the packages that the game needs.
-constexpr const char* kFontFiles[] = {
-    "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
-    "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",
-};
-
 void darken(SDL_Surface& surface, SDL_Point point, int coverage) {
     if (!SDL_PointInRect(&point, &surface.clip_rect)) return;
     uint8_t* pixel = static_cast<uint8_t*>(surface.pixels) + point.y * surface.pitch + point.x * 4;
@@ -25,16 +19,10 @@ void darken(SDL_Surface& surface, SDL_Point point, int coverage) {
 }  // namespace
 
 DialogFont::DialogFont() {
-    if (FT_Init_FreeType(&library_) != 0) return;
-    for (const char* file : kFontFiles) {
-        FT_Face face = nullptr;
-        if (FT_New_Face(library_, file, 0, &face) != 0) continue;
-        FT_Set_Pixel_Sizes(face, 0, kPixelSize);
-        faces_.push_back(face);
+    for (const char* file : {kSansFontFile, kEastAsianFontFile}) {
+        if (const FT_Face face = freetype_.open(file, kPixelSize)) faces_.push_back(face);
     }
 }
-
-DialogFont::~DialogFont() { FT_Done_FreeType(library_); }
 
 const FT_GlyphSlotRec_* DialogFont::glyph(char32_t character) const {
     for (const FT_Face face : faces_) {

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-struct FT_FaceRec_;
+#include "runtime/platform/fonts.h"
+
 struct FT_GlyphSlotRec_;
-struct FT_LibraryRec_;
 struct SDL_Surface;
 
 namespace skl {
@@ -16,9 +16,6 @@ public:
     static constexpr int kLineHeight = 20;
 
     DialogFont();
-    ~DialogFont();
-    DialogFont(const DialogFont&) = delete;
-    DialogFont& operator=(const DialogFont&) = delete;
 
     int width(std::u32string_view text) const;
 
@@ -32,7 +29,7 @@ private:
     // Null when no font has the character.
     const FT_GlyphSlotRec_* glyph(char32_t character) const;
 
-    FT_LibraryRec_* library_ = nullptr;
+    FreeType freetype_;
     std::vector<FT_FaceRec_*> faces_;
 };
 

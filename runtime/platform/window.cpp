@@ -175,7 +175,6 @@ void Window_OnEvent(const SDL_WindowEvent& event) {
 }
 
 bool Window_IsReal() { return g.window != nullptr; }
-bool Window_IsWallpaper() { return g.settings.wallpaper; }
 bool Window_IsActive() { return g.active; }
 
 bool Window_IsOccluded() {

@@ -57,7 +57,6 @@ void Window_Create(const WindowSettings& settings);
 void Window_Destroy();
 
 bool Window_IsReal();
-bool Window_IsWallpaper();
 // The system's own handle, or null.
 void* Window_Handle();
 

@@ -55,7 +55,7 @@ public:
         sine_ = std::sin(Math_DegToRadFloat(-degrees));
         cosine_ = std::cos(Math_DegToRadFloat(-degrees));
     }
-    QuadPoint operator()(float dx, float dy) const {
+    Point operator()(float dx, float dy) const {
         return {dy * sine_ + dx * cosine_, dy * cosine_ - dx * sine_};
     }
 
@@ -82,7 +82,7 @@ public:
     }
 
     bool solid(float x, float y, const Unrotation& unrotate) const {
-        const QuadPoint local = unrotate(x - (x_ - 0.5f), y - (y_ - 0.5f));
+        const Point local = unrotate(x - (x_ - 0.5f), y - (y_ - 0.5f));
         const float column = std::floor(local.x / at_.xscale + sprite_.xoffset);
         const float row = std::floor(local.y / at_.yscale + sprite_.yoffset);
         return column >= 0 && row >= 0 && solid_in_frame(to_int(column), to_int(row));
@@ -176,7 +176,7 @@ struct Side {
     bool bit(float column, float row) const { return sprite.MaskBitSet(to_int(column), to_int(row), mask); }
 
     bool accepts(float room_x, float room_y) const {
-        const QuadPoint local = unrotate(room_x - x, room_y - y);
+        const Point local = unrotate(room_x - x, room_y - y);
         const float column = local.x * x_step + sprite.xoffset;
         const float row = local.y * y_step + sprite.yoffset;
         return uses_column(column) && uses_row(row) && bit(column, row);
@@ -228,8 +228,8 @@ bool CSprite::CollideRectangle(const SpritePlacement& at, const RectF& rectangle
 }
 
 bool CSprite::CollideEllipse(const SpritePlacement& at, const RectF& bounds) const {
-    const QuadPoint centre = {(bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2};
-    const QuadPoint radius = {(bounds.right - bounds.left) / 2, (bounds.bottom - bounds.top) / 2};
+    const Point centre = {(bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2};
+    const Point radius = {(bounds.right - bounds.left) / 2, (bounds.bottom - bounds.top) / 2};
     return PlacedFrame(*this, at).meets(bounds, [&](float x, float y) {
         const float dx = (x - centre.x) / radius.x;
         const float dy = (y - centre.y) / radius.y;

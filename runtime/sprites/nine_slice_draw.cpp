@@ -165,7 +165,7 @@ struct Grid {
 
 // Where the vertices go.
 struct Placement {
-    QuadPoint position, origin;
+    Point position, origin;
     float degrees;
     uint32_t colour;
 };

@@ -70,7 +70,7 @@ class SpriteArtwork {
 public:
     virtual ~SpriteArtwork() = default;
     // A vector sprite gets a wrapped frame number as the image index; a skeleton wraps it by its animation.
-    virtual void Draw(const CSprite& sprite, QuadPoint origin, const SpritePose& pose) = 0;
+    virtual void Draw(const CSprite& sprite, Point origin, const SpritePose& pose) = 0;
     virtual void DrawTiled(const CSprite& sprite, const SpritePose& pose, const QuadTiling& tiling) = 0;
     virtual RectF Bounds() const = 0;
     virtual RectF FrameBounds(int frame) const = 0;

@@ -44,7 +44,7 @@ TexturePageEntry* entry_of(const CSprite& sprite, int frame) {
     return sprite.frames[Sprite_WrapFrame(frame, sprite.num_subimages)];
 }
 
-QuadPoint origin_of(const CSprite& sprite) { return {1.0f * sprite.xoffset, 1.0f * sprite.yoffset}; }
+Point origin_of(const CSprite& sprite) { return {1.0f * sprite.xoffset, 1.0f * sprite.yoffset}; }
 
 bool is_visible(const CSprite& sprite, const SpritePose& pose) {
     if (sprite.type == SpriteKind::Skeleton) return true;
@@ -52,7 +52,7 @@ bool is_visible(const CSprite& sprite, const SpritePose& pose) {
     return Sprite_SphereInView(pose.x, pose.y, sprite.cull_radius * scale);
 }
 
-void draw_artwork(const CSprite& sprite, int frame, QuadPoint origin, SpritePose pose) {
+void draw_artwork(const CSprite& sprite, int frame, Point origin, SpritePose pose) {
     if (sprite.type == SpriteKind::Vector) pose.image_index = Sprite_WrapFrame(frame, sprite.num_subimages);
     if (sprite.artwork) sprite.artwork->Draw(sprite, origin, pose);
 }

@@ -7,19 +7,9 @@
 #include <optional>
 
 #include "runtime/base/rect.h"
+#include "runtime/base/vector.h"
 
 namespace skl {
-
-struct Point {
-    float x = 0;
-    float y = 0;
-};
-
-inline Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
-inline Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
-inline Point operator*(Point a, float factor) { return {a.x * factor, a.y * factor}; }
-inline float Point_Dot(Point a, Point b) { return a.x * b.x + a.y * b.y; }
-inline float Point_SquaredDistance(Point a, Point b) { return Point_Dot(a - b, a - b); }
 
 struct Rotation {
     static constexpr float kPi = 3.1415927f;

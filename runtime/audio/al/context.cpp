@@ -100,7 +100,7 @@ void alListenerfv(int parameter, std::span<const float> values) {
     if (!context) return;
     Listener& listener = context->listener;
     const auto vector_at = [&](size_t first) {
-        return Vector{values[first], values[first + 1], values[first + 2]};
+        return Vector3{values[first], values[first + 1], values[first + 2]};
     };
     if (parameter == AL_GAIN && values.size() == 1) {
         if (!(values[0] >= 0)) return set_error(AL_INVALID_VALUE);

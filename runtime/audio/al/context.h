@@ -7,15 +7,10 @@
 
 #include "runtime/audio/al/al.h"
 #include "runtime/audio/al/panning.h"
+#include "runtime/base/vector.h"
 #include "runtime/core/thread.h"
 
 namespace skl::al {
-
-struct Vector {
-    float x = 0;
-    float y = 0;
-    float z = 0;
-};
 
 struct ALbuffer {
     int id = 0;
@@ -68,9 +63,9 @@ struct ALsource {
     float max_gain = 1;
     bool non_positional = false;
     bool relative = false;
-    Vector position;
-    Vector velocity;
-    Vector direction;
+    Vector3 position;
+    Vector3 velocity;
+    Vector3 direction;
     float cone_inner_angle = 360;
     float cone_outer_angle = 360;
     float cone_outer_gain = 0;
@@ -89,10 +84,10 @@ struct ALsource {
 };
 
 struct Listener {
-    Vector position;
-    Vector velocity;
-    Vector at{0, 0, -1};
-    Vector up{0, 1, 0};
+    Vector3 position;
+    Vector3 velocity;
+    Vector3 at{0, 0, -1};
+    Vector3 up{0, 1, 0};
     float gain = 1;
 };
 

@@ -10,34 +10,30 @@ namespace {
 
 constexpr float kSpeedOfSound = 343.3f;
 
-float dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-float length(Vector v) { return std::sqrt(dot(v, v)); }
-Vector minus(Vector a, Vector b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
-Vector cross(Vector a, Vector b) {
-    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
-}
-
-Vector normalised(Vector v) {
-    const float size = length(v);
-    return size > 0 ? Vector{v.x / size, v.y / size, v.z / size} : v;
+// A vector of length 0 stays as it is.
+Vector3 normalised(Vector3 v) {
+    const float size = Vector_Length(v);
+    return size > 0 ? v / size : v;
 }
 
 // With x to the listener's right, y up and z behind.
 struct ListenerView {
-    Vector position;
-    Vector velocity;
-    Vector direction;
-    Vector listener_velocity;
+    Vector3 position;
+    Vector3 velocity;
+    Vector3 direction;
+    Vector3 listener_velocity;
 };
 
 ListenerView view_of(const ALsource& source, const Listener& listener) {
     if (source.relative) return {source.position, source.velocity, source.direction, {}};
-    const Vector ahead = normalised(listener.at);
-    const Vector up = normalised(listener.up);
-    const Vector right = normalised(cross(ahead, up));
-    const auto turned = [&](Vector v) { return Vector{dot(v, right), dot(v, up), -dot(v, ahead)}; };
-    return {turned(minus(source.position, listener.position)), turned(source.velocity),
-            turned(source.direction), turned(listener.velocity)};
+    const Vector3 ahead = normalised(listener.at);
+    const Vector3 up = normalised(listener.up);
+    const Vector3 right = normalised(Vector_Cross(ahead, up));
+    const auto turned = [&](Vector3 v) {
+        return Vector3{Vector_Dot(v, right), Vector_Dot(v, up), -Vector_Dot(v, ahead)};
+    };
+    return {turned(source.position - listener.position), turned(source.velocity), turned(source.direction),
+            turned(listener.velocity)};
 }
 
 float power(float base, float exponent) {
@@ -84,8 +80,8 @@ float attenuation(const ALsource& source, float distance) {
     }
 }
 
-float cone_gain(const ALsource& source, Vector to_listener, Vector direction) {
-    const double cosine = std::clamp(dot(to_listener, normalised(direction)), -1.0f, 1.0f);
+float cone_gain(const ALsource& source, Vector3 to_listener, Vector3 direction) {
+    const double cosine = std::clamp(Vector_Dot(to_listener, normalised(direction)), -1.0f, 1.0f);
     const auto angle = static_cast<float>(std::acos(cosine) * 180 / std::numbers::pi);
     if (angle > source.cone_outer_angle) return source.cone_outer_gain;
     if (!(angle > source.cone_inner_angle)) return 1;
@@ -93,11 +89,11 @@ float cone_gain(const ALsource& source, Vector to_listener, Vector direction) {
                    (source.cone_outer_angle - source.cone_inner_angle);
 }
 
-float doppler_ratio(float factor, Vector to_listener, const ListenerView& view) {
+float doppler_ratio(float factor, Vector3 to_listener, const ListenerView& view) {
     if (factor == 0) return 1;
     const float limit = kSpeedOfSound / factor;
-    const auto closing = [&](Vector velocity) {
-        const float speed = dot(to_listener, velocity);
+    const auto closing = [&](Vector3 velocity) {
+        const float speed = Vector_Dot(to_listener, velocity);
         return kSpeedOfSound - factor * (speed >= limit ? limit - 1 : speed <= -limit ? 1 - limit : speed);
     };
     return closing(view.listener_velocity) / closing(view.velocity);
@@ -110,8 +106,8 @@ float finite_or(float value, float fallback) { return std::isfinite(value) ? val
 
 SourceParams ZVOpenAL_CalcSourceParams(const ALsource& source, const ALCcontext_struct& context) {
     const ListenerView view = view_of(source, context.listener);
-    const Vector to_listener = normalised(minus({}, view.position));
-    const float distance = length(view.position);
+    const Vector3 to_listener = normalised(Vector3{} - view.position);
+    const float distance = Vector_Length(view.position);
     const float heard =
         attenuation(source, distance) * source.gain * cone_gain(source, to_listener, view.direction);
     const float level = std::max(std::min(heard, source.max_gain), source.min_gain) * context.listener.gain;

@@ -7,10 +7,6 @@
 
 namespace skl {
 
-inline AudioVector read_audio_vector(const Args& args, int first) {
-    return {args.float32(first), args.float32(first + 1), args.float32(first + 2)};
-}
-
 inline AudioFalloff read_audio_falloff(const Args& args, int first) {
     return {args.float32(first), args.float32(first + 1), args.float32(first + 2)};
 }

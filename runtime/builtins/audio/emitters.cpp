@@ -2,6 +2,7 @@
 #include "runtime/audio/emitters.h"
 #include "runtime/audio/effects/bus.h"
 #include "runtime/builtins/audio/audio_builtin.h"
+#include "runtime/builtins/vector_arguments.h"
 
 namespace skl {
 namespace {
@@ -14,13 +15,13 @@ SKL_AUDIO_BUILTIN(audio_emitter_create, 0) { result = RValue::int32(Audio_Create
 SKL_AUDIO_BUILTIN(audio_emitter_free, 1) { Audio_EmitterFree(args.int32(0)); }
 SKL_AUDIO_BUILTIN(audio_emitter_exists, 1) { result = RValue::boolean(Audio_EmitterExists(args.int32(0))); }
 SKL_AUDIO_BUILTIN(audio_emitter_position, 4) {
-    Audio_SetEmitterPosition(args.int32(0), read_audio_vector(args, 1));
+    Audio_SetEmitterPosition(args.int32(0), Arg_Vector3(args, 1));
 }
 SKL_AUDIO_BUILTIN(audio_emitter_get_x, 1) { result = Audio_GetEmitterPosition(args.int32(0)).x; }
 SKL_AUDIO_BUILTIN(audio_emitter_get_y, 1) { result = Audio_GetEmitterPosition(args.int32(0)).y; }
 SKL_AUDIO_BUILTIN(audio_emitter_get_z, 1) { result = Audio_GetEmitterPosition(args.int32(0)).z; }
 SKL_AUDIO_BUILTIN(audio_emitter_velocity, 4) {
-    Audio_SetEmitterVelocity(args.int32(0), read_audio_vector(args, 1));
+    Audio_SetEmitterVelocity(args.int32(0), Arg_Vector3(args, 1));
 }
 SKL_AUDIO_BUILTIN(audio_emitter_get_vx, 1) { result = Audio_GetEmitterVelocity(args.int32(0)).x; }
 SKL_AUDIO_BUILTIN(audio_emitter_get_vy, 1) { result = Audio_GetEmitterVelocity(args.int32(0)).y; }
@@ -42,19 +43,19 @@ SKL_AUDIO_BUILTIN(audio_emitter_bus, 2) { Audio_SetEmitterBus(args.int32(0), rea
 SKL_AUDIO_BUILTIN(audio_emitter_get_bus, 1) { result = Audio_GetEmitterBus(args.int32(0)); }
 SKL_AUDIO_BUILTIN(audio_falloff_set_model, 1) { Audio_SetFalloffModel(args.int32(0)); }
 
-SKL_AUDIO_BUILTIN(audio_listener_position, 3) { Audio_SetListenerPosition(0, read_audio_vector(args, 0)); }
+SKL_AUDIO_BUILTIN(audio_listener_position, 3) { Audio_SetListenerPosition(0, Arg_Vector3(args, 0)); }
 SKL_AUDIO_BUILTIN(audio_listener_set_position, 4) {
-    Audio_SetListenerPosition(args.int32(0), read_audio_vector(args, 1));
+    Audio_SetListenerPosition(args.int32(0), Arg_Vector3(args, 1));
 }
-SKL_AUDIO_BUILTIN(audio_listener_velocity, 3) { Audio_SetListenerVelocity(0, read_audio_vector(args, 0)); }
+SKL_AUDIO_BUILTIN(audio_listener_velocity, 3) { Audio_SetListenerVelocity(0, Arg_Vector3(args, 0)); }
 SKL_AUDIO_BUILTIN(audio_listener_set_velocity, 4) {
-    Audio_SetListenerVelocity(args.int32(0), read_audio_vector(args, 1));
+    Audio_SetListenerVelocity(args.int32(0), Arg_Vector3(args, 1));
 }
 SKL_AUDIO_BUILTIN(audio_listener_orientation, 6) {
-    Audio_SetListenerOrientation(0, read_audio_vector(args, 0), read_audio_vector(args, 3));
+    Audio_SetListenerOrientation(0, Arg_Vector3(args, 0), Arg_Vector3(args, 3));
 }
 SKL_AUDIO_BUILTIN(audio_listener_set_orientation, 7) {
-    Audio_SetListenerOrientation(args.int32(0), read_audio_vector(args, 1), read_audio_vector(args, 4));
+    Audio_SetListenerOrientation(args.int32(0), Arg_Vector3(args, 1), Arg_Vector3(args, 4));
 }
 SKL_AUDIO_BUILTIN(audio_listener_get_data, 1) { result = Audio_GetListenerData(args.int32(0)); }
 SKL_AUDIO_BUILTIN(audio_get_listener_count, 0) { result = 1; }

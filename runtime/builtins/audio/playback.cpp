@@ -4,6 +4,7 @@
 #include "runtime/audio/gain_ramp.h"
 #include "runtime/base/numeric.h"
 #include "runtime/builtins/audio/audio_builtin.h"
+#include "runtime/builtins/vector_arguments.h"
 
 namespace skl {
 namespace {
@@ -72,7 +73,7 @@ SKL_AUDIO_BUILTIN(audio_play_sound, kAnyCount) {
 SKL_AUDIO_BUILTIN(audio_play_sound_at, kAnyCount) {
     constexpr int kRequired = 9;
     if (!has_at_least(args, kRequired)) return;
-    const SoundPlayParams::At place{read_audio_vector(args, 1), read_audio_falloff(args, 4)};
+    const SoundPlayParams::At place{Arg_Vector3(args, 1), read_audio_falloff(args, 4)};
     result = play_with_options(
         SoundPlayParams::InitAt(args.int32(0), args.boolean(7), args.float32(8), place), args, kRequired);
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "runtime/builtins/graphics/gpu_arguments.h"
+#include "runtime/builtins/vector_arguments.h"
 #include "runtime/graphics/lights.h"
 #include "runtime/graphics/transforms.h"
 
@@ -24,10 +25,6 @@ std::optional<MatrixType> type_argument(const Args& args) {
     if (!Builtin_Require(type >= MatrixType::View && type <= MatrixType::World, "Illegal matrix type"))
         return {};
     return type;
-}
-
-Vector3 vector_at(const Args& args, int first) {
-    return {args.float32(first), args.float32(first + 1), args.float32(first + 2)};
 }
 
 Vector4 four_floats(const Args& args) {
@@ -56,11 +53,11 @@ SKL_BUILTIN(matrix_build_identity, 0) { result = array_of(kIdentityMatrix); }
 
 SKL_BUILTIN(matrix_build, 9) {
     if (Builtin_Require(args.count() == 9, "Illegal argument count or type"))
-        result = array_of(Matrix_Build(vector_at(args, 0), vector_at(args, 3), vector_at(args, 6)));
+        result = array_of(Matrix_Build(Arg_Vector3(args, 0), Arg_Vector3(args, 3), Arg_Vector3(args, 6)));
 }
 
 SKL_BUILTIN(matrix_build_lookat, 9) {
-    result = array_of(Matrix_BuildLookAt(vector_at(args, 0), vector_at(args, 3), vector_at(args, 6)));
+    result = array_of(Matrix_BuildLookAt(Arg_Vector3(args, 0), Arg_Vector3(args, 3), Arg_Vector3(args, 6)));
 }
 
 SKL_BUILTIN(matrix_build_projection_ortho, 4) {
@@ -95,7 +92,7 @@ SKL_BUILTIN(matrix_transform_vertex, kAnyCount) {
     if (!args.expect(4, 5)) return;
     const auto matrix = matrix_of(args[0], "Illegal argument type", "Illegal matrix");
     if (!matrix) return;
-    const Vector3 point = vector_at(args, 1);
+    const Vector3 point = Arg_Vector3(args, 1);
     const Vector4 moved = Matrix_Transform(*matrix, {point.x, point.y, point.z, args.float32_or(4, 1)});
     result = array_of(std::span(moved).first(args.count() - 1));
 }
@@ -127,12 +124,12 @@ SKL_LAYER_MODE_BUILTIN(draw_set_lighting, 1) { Light_SetLighting(args.boolean(0)
 SKL_LAYER_MODE_BUILTIN(draw_get_lighting, 0) { result = Light_Table().lighting; }
 
 SKL_LAYER_MODE_BUILTIN(draw_light_define_direction, 5) {
-    if (has_light_index(args)) Light_DefineDirection(args.int32(0), vector_at(args, 1), args.uint32(4));
+    if (has_light_index(args)) Light_DefineDirection(args.int32(0), Arg_Vector3(args, 1), args.uint32(4));
 }
 
 SKL_LAYER_MODE_BUILTIN(draw_light_define_point, 6) {
     if (has_light_index(args))
-        Light_DefinePoint(args.int32(0), vector_at(args, 1), args.float32(4), args.uint32(5));
+        Light_DefinePoint(args.int32(0), Arg_Vector3(args, 1), args.float32(4), args.uint32(5));
 }
 
 SKL_LAYER_MODE_BUILTIN(draw_light_enable, 2) {

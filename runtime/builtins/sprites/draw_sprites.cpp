@@ -2,6 +2,7 @@
 // frame of the calling instance.
 #include "runtime/builtins/builtins.h"
 #include "runtime/builtins/draw_arguments.h"
+#include "runtime/builtins/vector_arguments.h"
 #include "runtime/core/operators.h"
 #include "runtime/world/instances/instance.h"
 #include "runtime/world/instances/instance_sprites.h"
@@ -34,7 +35,7 @@ const CSprite* drawable(const Args& args, SpriteKind last_supported) {
     return nullptr;
 }
 
-void draw_part(const Args& args, ZVObjectBase* self, QuadPoint scale, uint32_t colour, float alpha) {
+void draw_part(const Args& args, ZVObjectBase* self, Point scale, uint32_t colour, float alpha) {
     const CSprite* sprite = drawable(args, SpriteKind::Bitmap);
     if (!sprite) return;
     sprite->DrawPart(whole_frame(args, self), Args_Region(args, 2), args.float32(6), args.float32(7), scale.x,
@@ -46,15 +47,13 @@ void draw_stretched(const Args& args, ZVObjectBase* self, uint32_t colour, float
     if (sprite) sprite->DrawStretched(whole_frame(args, self), Args_Region(args, 2), colour, alpha);
 }
 
-void draw_tiled(const Args& args, ZVObjectBase* self, QuadPoint scale, uint32_t colour, float alpha) {
+void draw_tiled(const Args& args, ZVObjectBase* self, Point scale, uint32_t colour, float alpha) {
     const std::optional<QuadRegion> room = Draw_RoomArea();
     const CSprite* sprite = room ? drawable(args, SpriteKind::Vector) : nullptr;
     if (!sprite) return;
     sprite->DrawTiled(whole_frame(args, self), args.float32(2), args.float32(3), scale.x, scale.y,
                       {.area = *room}, colour, alpha);
 }
-
-QuadPoint point_at(const Args& args, int first) { return {args.float32(first), args.float32(first + 1)}; }
 
 }  // namespace
 
@@ -87,19 +86,19 @@ SKL_BUILTIN(draw_sprite_general, 16) {
 SKL_BUILTIN(draw_sprite_pos, 11) {
     const CSprite* sprite = drawable(args, SpriteKind::Bitmap);
     if (!sprite) return;
-    const QuadCorners corners{point_at(args, 2), point_at(args, 4), point_at(args, 6), point_at(args, 8)};
+    const QuadCorners corners{Arg_Point(args, 2), Arg_Point(args, 4), Arg_Point(args, 6), Arg_Point(args, 8)};
     sprite->DrawPos(args.int32(1), corners, kColourWhite, args.float32(10));
 }
 
 SKL_BUILTIN(draw_sprite_part, 8) { draw_part(args, self, {1, 1}, kColourWhite, Draw_GetAlpha()); }
 SKL_BUILTIN(draw_sprite_part_ext, 12) {
-    draw_part(args, self, point_at(args, 8), args.uint32(10), args.float32(11));
+    draw_part(args, self, Arg_Point(args, 8), args.uint32(10), args.float32(11));
 }
 SKL_BUILTIN(draw_sprite_stretched, 6) { draw_stretched(args, self, kColourWhite, Draw_GetAlpha()); }
 SKL_BUILTIN(draw_sprite_stretched_ext, 8) { draw_stretched(args, self, args.uint32(6), args.float32(7)); }
 SKL_BUILTIN(draw_sprite_tiled, 4) { draw_tiled(args, self, {1, 1}, kColourWhite, Draw_GetAlpha()); }
 SKL_BUILTIN(draw_sprite_tiled_ext, 8) {
-    draw_tiled(args, self, point_at(args, 4), args.uint32(6), args.float32(7));
+    draw_tiled(args, self, Arg_Point(args, 4), args.uint32(6), args.float32(7));
 }
 
 }  // namespace skl

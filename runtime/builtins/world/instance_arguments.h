@@ -2,6 +2,7 @@
 #pragma once
 
 #include "runtime/builtins/builtins.h"
+#include "runtime/builtins/vector_arguments.h"
 #include "runtime/world/instances/targets.h"
 
 namespace skl {
@@ -16,8 +17,6 @@ inline int Arg_Target(const Args& args, int i, ZVObjectBase* self, ZVObjectBase*
 inline CInstance* Arg_NotMe(const Args& args, int i, ZVObjectBase* self) {
     return args.boolean(i) ? CInstance::From(self) : nullptr;
 }
-
-inline Point Arg_Point(const Args& args, int first) { return {args.float32(first), args.float32(first + 1)}; }
 
 inline RectF Arg_Rectangle(const Args& args, int first) {
     return {args.float32(first), args.float32(first + 1), args.float32(first + 2), args.float32(first + 3)};

@@ -25,9 +25,8 @@ public:
     CFontSK& operator=(const CFontSK&) = delete;
     ~CFontSK();
 
-    // A character that the font lacks gives the replacement glyph, or null when it lacks that too. Only
-    // FindGlyph renders a TrueType glyph; one that cannot be rendered is left without an image.
-    const FontGlyph* MeasureGlyph(char32_t character) { return Lookup(character); }
+    // A character that the font lacks gives the replacement glyph, or null when it lacks that too.
+    // Renders a TrueType glyph; one that cannot be rendered is left without an image.
     const FontGlyph* FindGlyph(char32_t character);
     const std::vector<FontGlyph>& AllGlyphs();
 

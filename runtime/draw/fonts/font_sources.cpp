@@ -6,6 +6,7 @@
 #include "runtime/draw/fonts/font.h"
 #include "runtime/graphics/images/builtin_images.h"
 #include "runtime/graphics/textures/residency.h"
+#include "runtime/platform/fonts.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/files/areas.h"
 

@@ -5,11 +5,9 @@
 #include FT_BITMAP_H
 #include FT_MODULE_H
 
-#include <filesystem>
-
 #include "runtime/base/scope.h"
 #include "runtime/core/console.h"
-#include "runtime/platform/process.h"
+#include "runtime/platform/fonts.h"
 
 namespace skl {
 namespace {
@@ -20,31 +18,31 @@ constexpr FT_ULong kLastCharacter = 0xFFFF;
 constexpr char kSdfModule[] = "bsdf";
 constexpr char kSdfProperty[] = "spread";
 
-struct FreeType {
-    FreeType() {
-        if (const FT_Error error = FT_Init_FreeType(&library)) {
+struct Rasteriser : FreeType {
+    Rasteriser() {
+        if (const FT_Error error = start_error()) {
             g_DebugConsole.Output("Error while initialising FreeType %d\n", error);
         } else if (const FT_Error missing =
-                       FT_Property_Get(library, kSdfModule, kSdfProperty, &first_spread)) {
+                       FT_Property_Get(library(), kSdfModule, kSdfProperty, &first_spread)) {
             g_DebugConsole.Output("Couldn't get SDF spread value from FreeType %d\n", missing);
         }
         spread = first_spread;
     }
 
     bool set_spread(int wanted) {
-        if (wanted != spread && FT_Property_Set(library, kSdfModule, kSdfProperty, &wanted) != 0)
+        if (wanted != spread && FT_Property_Set(library(), kSdfModule, kSdfProperty, &wanted) != 0)
             return false;
         spread = wanted;
         return true;
     }
 
-    FT_Library library = nullptr;  // for the life of the process
     FT_Int first_spread = 8;
     int spread;
 };
 
-FreeType& freetype() {
-    static FreeType instance;
+// Never destroyed: fonts in static tables close their faces at exit.
+Rasteriser& freetype() {
+    static Rasteriser& instance = *new Rasteriser;
     return instance;
 }
 
@@ -60,8 +58,8 @@ bool failed(FT_Error error, const std::string& action) {
 std::optional<TBitmap> to_image(const FT_Bitmap& source, int top) {
     FT_Bitmap levels;
     FT_Bitmap_Init(&levels);
-    const ScopeExit release([&] { FT_Bitmap_Done(freetype().library, &levels); });
-    if (FT_Bitmap_Convert(freetype().library, &source, &levels, 1) != 0) return std::nullopt;
+    const ScopeExit release([&] { FT_Bitmap_Done(freetype().library(), &levels); });
+    if (FT_Bitmap_Convert(freetype().library(), &source, &levels, 1) != 0) return std::nullopt;
 
     const int step = 255 / std::max(levels.num_grays - 1, 1);
     const int rows = static_cast<int>(levels.rows);
@@ -76,15 +74,6 @@ std::optional<TBitmap> to_image(const FT_Bitmap& source, int top) {
     return image;
 }
 
-std::vector<std::filesystem::path> system_font_folders() {
-    std::vector<std::filesystem::path> folders = {"/usr/share/fonts", "/usr/local/share/fonts"};
-    if (const std::optional<std::string> home = Support_GetEnv("HOME")) {
-        folders.push_back(*home + "/.local/share/fonts");
-        folders.push_back(*home + "/.fonts");
-    }
-    return folders;
-}
-
 }  // namespace
 
 std::unique_ptr<TrueTypeFace> TrueTypeFace::Open(const std::string& path, const std::string& file,
@@ -92,7 +81,7 @@ std::unique_ptr<TrueTypeFace> TrueTypeFace::Open(const std::string& path, const 
     std::unique_ptr<TrueTypeFace> opened(new TrueTypeFace(file));
     FT_Face& face = opened->face_;
     // FreeType maps the file, so of a large font only the glyphs in use take memory.
-    if (failed(FT_New_Face(freetype().library, path.c_str(), 0, &face), "open font file " + file) ||
+    if (failed(FT_New_Face(freetype().library(), path.c_str(), 0, &face), "open font file " + file) ||
         failed(FT_Set_Char_Size(face, 0, to_int(size * kUnitsPerPixel), kDotsPerInch, kDotsPerInch),
                "set font pixel size") ||
         failed(FT_Select_Charmap(face, FT_ENCODING_UNICODE), "select unicode font character map")) {
@@ -167,22 +156,5 @@ std::optional<TBitmap> TrueTypeFace::Render(FontGlyph& glyph, const GlyphRenderi
 
 int Font_CurrentSdfSpread() { return freetype().spread; }
 void Font_ResetSdfSpread() { freetype().set_spread(freetype().first_spread); }
-
-std::string Font_FindSystemFile(std::string_view name) {
-    namespace fs = std::filesystem;
-    const std::string with_extension = std::string(name) + ".ttf";
-    for (const fs::path& folder : system_font_folders()) {
-        std::error_code error;
-        for (fs::recursive_directory_iterator
-                 entry(folder, fs::directory_options::skip_permission_denied, error),
-             end;
-             entry != end; entry.increment(error)) {
-            const std::string found = entry->path().filename();
-            if (!equals_ignoring_case(found, name) && !equals_ignoring_case(found, with_extension)) continue;
-            if (entry->is_regular_file(error)) return entry->path();
-        }
-    }
-    return {};
-}
 
 }  // namespace skl

@@ -1,4 +1,4 @@
-// A TrueType face at one size. The only code that knows FreeType.
+// A TrueType face at one size.
 #pragma once
 
 #include <memory>
@@ -51,9 +51,5 @@ private:
 // That of the last distance field, and what a new font starts with.
 int Font_CurrentSdfSpread();
 void Font_ResetSdfSpread();
-
-// The path of a file of that name, or of that name with ".ttf", in or below the system's font folders;
-// else the empty text.
-std::string Font_FindSystemFile(std::string_view name);
 
 }  // namespace skl

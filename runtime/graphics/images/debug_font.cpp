@@ -2,15 +2,12 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
-#include "runtime/base/scope.h"
 #include "runtime/core/console.h"
 #include "runtime/graphics/images/builtin_images.h"
+#include "runtime/platform/fonts.h"
 
 namespace skl {
 namespace {
-
-// Among the packages that the game needs.
-constexpr const char* kFontFile = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono-Bold.ttf";
 
 constexpr int kPixelSize = 13;
 constexpr int kBaseline = 12;
@@ -47,14 +44,12 @@ DebugGlyph DebugFont_Glyph(int character) {
 
 TBitmap DebugFont_Draw() {
     TBitmap image(kDebugFontWidth, kDebugFontHeight, kColourWhite);
-    FT_Library library = nullptr;
-    const ScopeExit close([&] { FT_Done_FreeType(library); });
-    FT_Face face = nullptr;
-    if (FT_Init_FreeType(&library) != 0 || FT_New_Face(library, kFontFile, 0, &face) != 0) {
-        g_DebugConsole.Output("The debug font is blank: %s could not be loaded\n", kFontFile);
+    FreeType freetype;
+    const FT_Face face = freetype.open(kMonospacedFontFile, kPixelSize);
+    if (!face) {
+        g_DebugConsole.Output("The debug font is blank: %s could not be loaded\n", kMonospacedFontFile);
         return image;
     }
-    FT_Set_Pixel_Sizes(face, 0, kPixelSize);
     for (int character = kDebugFontFirstCharacter; character <= kDebugFontLastCharacter; ++character) {
         if (FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP) != 0) continue;
         const DebugGlyph place = DebugFont_Glyph(character);

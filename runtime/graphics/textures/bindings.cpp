@@ -147,7 +147,6 @@ void GR_D3D_FreeDefaultTextures() {
     g_bindings = {};
 }
 
-PlatformTexture* GR_D3D_GetWhiteTexture() { return g_bindings.white; }
 PlatformTexture* GR_D3D_GetBackBufferTexture() { return g_bindings.back_buffer; }
 
 }  // namespace skl

@@ -33,7 +33,6 @@ void GR_D3D_CreateWhiteTexture();
 void GR_D3D_CreateBackBufferTexture(int width, int height);  // replaces the one before
 // Also closes all levels of render targets.
 void GR_D3D_FreeDefaultTextures();
-PlatformTexture* GR_D3D_GetWhiteTexture();
 PlatformTexture* GR_D3D_GetBackBufferTexture();
 
 }  // namespace skl

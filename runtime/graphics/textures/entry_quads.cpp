@@ -62,15 +62,15 @@ bool GR_TPE_Draw(TexturePageEntry* entry, float x, float y) {
     return GR_TPE_DrawExt(entry, {0, 0}, {x, y}, kColourWhite, Draw_GetAlpha());
 }
 
-bool GR_TPE_DrawExt(TexturePageEntry* entry, QuadPoint origin, const QuadTransform& at, uint32_t colour,
+bool GR_TPE_DrawExt(TexturePageEntry* entry, Point origin, const QuadTransform& at, uint32_t colour,
                     float alpha) {
     const TextureSlot* page = page_of(entry);
     if (!page) return false;
     if (entry->target_width == 0) entry->target_width = 1;
     if (entry->target_height == 0) entry->target_height = 1;
 
-    const QuadPoint offset = {entry->target_x - origin.x, entry->target_y - origin.y};
-    const QuadPoint size = {1.0f * entry->target_width, 1.0f * entry->target_height};
+    const Point offset = {entry->target_x - origin.x, entry->target_y - origin.y};
+    const Point size = {1.0f * entry->target_width, 1.0f * entry->target_height};
     Quad{Quad_Place(offset, size, at, kLeastQuadAngle), source_uv(*page, *entry),
          Draw_QuadColours(colour, alpha)}
         .WriteTriangles(page->texture);
@@ -102,8 +102,8 @@ bool GR_TPE_DrawGeneral(const TexturePageEntry* entry, QuadRegion part, QuadTran
     const TextureSlot* page = page_of(entry);
     if (!page) return false;
     skip_cropped_border(*entry, part, at);
-    const QuadPoint size = {std::min<float>(entry->target_width, part.width),
-                            std::min<float>(entry->target_height, part.height)};
+    const Point size = {std::min<float>(entry->target_width, part.width),
+                        std::min<float>(entry->target_height, part.height)};
     GR_Texture_WriteQuad(
         page->texture, Quad_Place({0, 0}, size, at, kLeastGeneralQuadAngle),
         Quad_UV(*page, {entry->source_x + part.left, entry->source_y + part.top, size.x, size.y}),
@@ -118,9 +118,9 @@ bool GR_TPE_DrawPos(const TexturePageEntry* entry, const QuadCorners& corners, u
     return true;
 }
 
-bool GR_TPE_DrawTiled(TexturePageEntry* entry, QuadPoint origin, const QuadTransform& at,
+bool GR_TPE_DrawTiled(TexturePageEntry* entry, Point origin, const QuadTransform& at,
                       const QuadTiling& tiling, uint32_t colour, float alpha) {
-    const QuadPoint scale = {std::fabs(at.xscale), std::fabs(at.yscale)};
+    const Point scale = {std::fabs(at.xscale), std::fabs(at.yscale)};
     const TextureSlot* page =
         scale.x < kLeastTileScale || scale.y < kLeastTileScale ? nullptr : page_of(entry);
     if (!page) return false;

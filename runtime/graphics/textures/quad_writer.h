@@ -21,7 +21,7 @@ inline QuadCorners Quad_Corners(const RectF& box) {
 }
 
 // A box of this size with its top-left corner at `offset` from the pivot, scaled and turned about the pivot.
-inline QuadCorners Quad_Place(QuadPoint offset, QuadPoint size, const QuadTransform& at, float least_angle) {
+inline QuadCorners Quad_Place(Point offset, Point size, const QuadTransform& at, float least_angle) {
     const float left = offset.x * at.xscale;
     const float top = offset.y * at.yscale;
     const RectF box = {left, top, left + size.x * at.xscale, top + size.y * at.yscale};
@@ -31,7 +31,7 @@ inline QuadCorners Quad_Place(QuadPoint offset, QuadPoint size, const QuadTransf
     const float sine = std::sin(at.angle);
     const float cosine = std::cos(at.angle);
     QuadCorners corners = Quad_Corners(box);
-    for (QuadPoint& corner : corners) {
+    for (Point& corner : corners) {
         corner = {at.x + cosine * corner.x + sine * corner.y, at.y - sine * corner.x + cosine * corner.y};
     }
     return corners;

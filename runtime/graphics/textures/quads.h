@@ -4,18 +4,14 @@
 // with; only page entries make do with a substitute.
 #pragma once
 
+#include "runtime/base/vector.h"
 #include "runtime/graphics/draw_state.h"
 #include "runtime/graphics/textures/residency.h"
 
 namespace skl {
 
-struct QuadPoint {
-    float x, y;
-
-    bool operator==(const QuadPoint&) const = default;
-};
 // Top-left, top-right, bottom-right, bottom-left.
-using QuadCorners = std::array<QuadPoint, 4>;
+using QuadCorners = std::array<Point, 4>;
 
 struct QuadTransform {
     float x = 0, y = 0;
@@ -38,18 +34,18 @@ void GR_Texture_WriteQuad(PlatformTexture* texture, const QuadCorners& corners, 
 
 // In white with the draw alpha.
 bool GR_Texture_Draw(int slot, float x, float y);
-bool GR_Texture_DrawExt(int slot, QuadPoint origin, const QuadTransform& at, uint32_t colour, float alpha);
+bool GR_Texture_DrawExt(int slot, Point origin, const QuadTransform& at, uint32_t colour, float alpha);
 bool GR_Texture_DrawPart(int slot, const QuadRegion& part, const QuadTransform& at, uint32_t colour,
                          float alpha);
 bool GR_Texture_DrawGeneral(int slot, const QuadRegion& part, const QuadTransform& at,
                             const QuadColours& colours, float alpha);
 // Ignores the angle.
-bool GR_Texture_DrawTiled(int slot, QuadPoint origin, const QuadTransform& at, const QuadTiling& tiling,
+bool GR_Texture_DrawTiled(int slot, Point origin, const QuadTransform& at, const QuadTiling& tiling,
                           uint32_t colour, float alpha);
 
 // Parts are in pixels of the uncropped frame.
 bool GR_TPE_Draw(TexturePageEntry* entry, float x, float y);
-bool GR_TPE_DrawExt(TexturePageEntry* entry, QuadPoint origin, const QuadTransform& at, uint32_t colour,
+bool GR_TPE_DrawExt(TexturePageEntry* entry, Point origin, const QuadTransform& at, uint32_t colour,
                     float alpha);
 bool GR_TPE_DrawPart(const TexturePageEntry* entry, QuadRegion part, QuadTransform at, uint32_t colour,
                      float alpha);
@@ -57,7 +53,7 @@ bool GR_TPE_DrawGeneral(const TexturePageEntry* entry, QuadRegion part, QuadTran
                         const QuadColours& colours, float alpha);
 bool GR_TPE_DrawPos(const TexturePageEntry* entry, const QuadCorners& corners, uint32_t colour, float alpha);
 // Covers what the view shows; ignores the tiling's area and the angle.
-bool GR_TPE_DrawTiled(TexturePageEntry* entry, QuadPoint origin, const QuadTransform& at,
+bool GR_TPE_DrawTiled(TexturePageEntry* entry, Point origin, const QuadTransform& at,
                       const QuadTiling& tiling, uint32_t colour, float alpha);
 
 }  // namespace skl

@@ -6,7 +6,7 @@ namespace {
 
 constexpr int kSideOfEmptyImage = 8;
 
-QuadPoint size_of(const TextureSlot& slot) { return {1.0f * slot.width, 1.0f * slot.height}; }
+Point size_of(const TextureSlot& slot) { return {1.0f * slot.width, 1.0f * slot.height}; }
 
 RectF whole_image(const TextureSlot& slot) { return Quad_UV(slot, {0, 0, size_of(slot).x, size_of(slot).y}); }
 
@@ -55,7 +55,7 @@ bool GR_Texture_Draw(int id, float x, float y) {
                                Draw_QuadColours(kColourWhite, Draw_GetAlpha()));
 }
 
-bool GR_Texture_DrawExt(int id, QuadPoint origin, const QuadTransform& at, uint32_t colour, float alpha) {
+bool GR_Texture_DrawExt(int id, Point origin, const QuadTransform& at, uint32_t colour, float alpha) {
     TextureSlot* slot = GR_Texture_GetLoadedSlot(id);
     if (!slot) return false;
     if (slot->width == 0 || slot->height == 0) {
@@ -78,14 +78,14 @@ bool GR_Texture_DrawGeneral(int id, const QuadRegion& part, const QuadTransform&
                        Quad_WithAlpha(colours, Graphics_AlphaToByte(alpha)));
 }
 
-bool GR_Texture_DrawTiled(int id, QuadPoint origin, const QuadTransform& at, const QuadTiling& tiling,
+bool GR_Texture_DrawTiled(int id, Point origin, const QuadTransform& at, const QuadTiling& tiling,
                           uint32_t colour, float alpha) {
     const TextureSlot* slot = GR_Texture_GetLoadedSlot(id);
     if (!slot) return false;
-    const QuadPoint size = {slot->width * at.xscale, slot->height * at.yscale};
+    const Point size = {slot->width * at.xscale, slot->height * at.yscale};
     if (to_int(size.x) <= 0 || to_int(size.y) <= 0) return false;
 
-    const QuadPoint shift = {origin.x * at.xscale, origin.y * at.yscale};
+    const Point shift = {origin.x * at.xscale, origin.y * at.yscale};
     const TileRun columns(at.x, to_int(size.x), tiling.horizontal, tiling.area.left, tiling.area.width);
     const TileRun rows(at.y, to_int(size.y), tiling.vertical, tiling.area.top, tiling.area.height);
     if (columns.count() * rows.count() > kMostTiles) return false;

@@ -19,7 +19,7 @@ void CGesture::AddNumber(const std::string& key, double value) {
     DS_Map_Add(recogniser_.events.back().map, key, value);
 }
 
-void CGesture::AddPoint(const std::string& name, GesturePoint point, const std::string& suffix) {
+void CGesture::AddPoint(const std::string& name, Point point, const std::string& suffix) {
     AddNumber(name + "X" + suffix, point.x);
     AddNumber(name + "Y" + suffix, point.y);
 }
@@ -33,13 +33,13 @@ void CGesture::AddPosition(const std::string& name, ScreenPoint point, const std
 bool Gesture_IsTouching(int device) { return IO_MouseButtonDown(kLeftButton, device); }
 ScreenPoint Gesture_TouchPosition(int device) { return IO_Frame().mice[device].position; }
 
-GesturePoint Gesture_InchOffset(ScreenPoint from, ScreenPoint to) {
-    const GesturePoint pixels = Gesture_PointOf(to) - Gesture_PointOf(from);
+Point Gesture_InchOffset(ScreenPoint from, ScreenPoint to) {
+    const Point pixels = Gesture_PointOf(to) - Gesture_PointOf(from);
     return {pixels.x / Display_GetDPIX(), pixels.y / Display_GetDPIY()};
 }
 
 float Gesture_InchDistance(ScreenPoint from, ScreenPoint to) {
-    const GesturePoint offset = Gesture_InchOffset(from, to);
+    const Point offset = Gesture_InchOffset(from, to);
     return std::hypot(offset.x, offset.y);
 }
 

@@ -62,7 +62,7 @@ protected:
     // Queues an event for the targets. The others add to its map.
     void Emit(GestureKind kind);
     void AddNumber(const std::string& key, double value);
-    void AddPoint(const std::string& name, GesturePoint point, const std::string& suffix = "");
+    void AddPoint(const std::string& name, Point point, const std::string& suffix = "");
     // Under the name as a room point, and under "raw" and "gui" before the name as the other two kinds.
     void AddPosition(const std::string& name, ScreenPoint point, const std::string& suffix = "");
 
@@ -74,14 +74,13 @@ protected:
     bool finished_ = false;
 };
 
-inline GesturePoint operator-(GesturePoint a, GesturePoint b) { return {a.x - b.x, a.y - b.y}; }
-inline GesturePoint Gesture_PointOf(ScreenPoint point) {
+inline Point Gesture_PointOf(ScreenPoint point) {
     return {static_cast<float>(point.x), static_cast<float>(point.y)};
 }
 
 bool Gesture_IsTouching(int device);
 ScreenPoint Gesture_TouchPosition(int device);
-GesturePoint Gesture_InchOffset(ScreenPoint from, ScreenPoint to);
+Point Gesture_InchOffset(ScreenPoint from, ScreenPoint to);
 float Gesture_InchDistance(ScreenPoint from, ScreenPoint to);
 
 // Starts to follow a touch of which it is not yet known what it will become.

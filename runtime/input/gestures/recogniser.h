@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "runtime/base/vector.h"
 #include "runtime/platform/window.h"
 
 namespace skl {
@@ -49,11 +50,6 @@ struct GestureEvent {
     std::vector<int> targets;  // instance ids
 };
 
-struct GesturePoint {
-    float x = 0;
-    float y = 0;
-};
-
 // What the recogniser needs of the room. Points that it passes are in the window.
 class GestureWorld {
 public:
@@ -61,8 +57,8 @@ public:
 
     // The topmost view there, or -1.
     virtual int view_at(ScreenPoint point) = 0;
-    virtual GesturePoint to_room(int view, ScreenPoint point) = 0;
-    virtual GesturePoint to_gui(ScreenPoint point) = 0;
+    virtual Point to_room(int view, ScreenPoint point) = 0;
+    virtual Point to_gui(ScreenPoint point) = 0;
     // Adds those instances at the point that have the event and are not listed yet.
     virtual void collect_targets(GestureKind kind, ScreenPoint point, std::vector<int>& ids) = 0;
     virtual void dispatch(const GestureEvent& event) = 0;

@@ -14,17 +14,17 @@ constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kDegree = kPi / 180;
 constexpr float kStillInches = 0.001f;
 
-float length(GesturePoint offset) { return std::hypot(offset.x, offset.y); }
+float length(Point offset) { return std::hypot(offset.x, offset.y); }
 
 // Of the angle between the two; 0 when either has no length.
-float cosine(GesturePoint a, GesturePoint b) {
+float cosine(Point a, Point b) {
     const float lengths = length(a) * length(b);
-    return lengths > 0 ? (a.x * b.x + a.y * b.y) / lengths : 0;
+    return lengths > 0 ? Point_Dot(a, b) / lengths : 0;
 }
 
 // From straight down, growing anticlockwise on the screen.
 float direction(ScreenPoint from, ScreenPoint to) {
-    const GesturePoint offset = Gesture_InchOffset(from, to);
+    const Point offset = Gesture_InchOffset(from, to);
     return std::atan2(offset.x, offset.y);
 }
 
@@ -83,11 +83,11 @@ public:
     // The fingers move along the line between them, and not both the same way.
     static bool HasBegun(const Recogniser& recogniser, const TouchTracker& a, const TouchTracker& b) {
         const GestureSettings& limits = recogniser.settings;
-        const GesturePoint moved_a = Gesture_InchOffset(a.first, a.latest());
-        const GesturePoint moved_b = Gesture_InchOffset(b.first, b.latest());
+        const Point moved_a = Gesture_InchOffset(a.first, a.latest());
+        const Point moved_b = Gesture_InchOffset(b.first, b.latest());
         if (std::max(length(moved_a), length(moved_b)) <= std::fabs(limits.pinch_distance)) return false;
 
-        const auto pinches = [&](GesturePoint moved, const TouchTracker& finger, const TouchTracker& other) {
+        const auto pinches = [&](Point moved, const TouchTracker& finger, const TouchTracker& other) {
             const float towards = cosine(moved, Gesture_InchOffset(finger.latest(), other.latest()));
             return towards > std::cos(limits.pinch_angle_towards * kDegree) ||
                    towards < -std::cos(limits.pinch_angle_away * kDegree);

@@ -11,15 +11,11 @@ constexpr size_t kFirstCapacity = 32;
 
 std::vector<std::shared_ptr<IBuffer>> g_buffers;
 
-bool in_table(int index) { return static_cast<size_t>(index) < g_buffers.size(); }
-
 }  // namespace
 
 int Buffer_Add(IBuffer buffer) {
-    const size_t index = std::find(g_buffers.begin(), g_buffers.end(), nullptr) - g_buffers.begin();
-    if (index == g_buffers.size()) g_buffers.resize(std::max(kFirstCapacity, 2 * index));
-    g_buffers[index] = std::make_shared<IBuffer>(std::move(buffer));
-    return static_cast<int>(index);
+    const size_t doubling = std::max(kFirstCapacity, g_buffers.size());
+    return put_in_free_slot(g_buffers, std::make_shared<IBuffer>(std::move(buffer)), doubling);
 }
 
 int Buffer_Create(int size, BufferKind kind, int alignment) {
@@ -37,7 +33,7 @@ int Buffer_CreateFromMemory(ByteView bytes, BufferKind kind, int alignment) {
     return Buffer_Add(std::move(buffer));
 }
 
-IBuffer* Buffer_Get(int index) { return in_table(index) ? g_buffers[index].get() : nullptr; }
+IBuffer* Buffer_Get(int index) { return slot_at(g_buffers, index); }
 
 IBuffer* Buffer_Require(int index) {
     IBuffer* buffer = Buffer_Get(index);
@@ -45,7 +41,7 @@ IBuffer* Buffer_Require(int index) {
     return buffer;
 }
 
-std::shared_ptr<IBuffer> Buffer_Share(int index) { return in_table(index) ? g_buffers[index] : nullptr; }
+std::shared_ptr<IBuffer> Buffer_Share(int index) { return Buffer_Get(index) ? g_buffers[index] : nullptr; }
 
 std::shared_ptr<IBuffer> Buffer_Hold(int index) {
     const std::shared_ptr<IBuffer> buffer = Buffer_Share(index);
@@ -55,17 +51,11 @@ std::shared_ptr<IBuffer> Buffer_Hold(int index) {
 }
 
 void Buffer_Free(int index) {
-    if (in_table(index)) g_buffers[index] = nullptr;
+    if (Buffer_Get(index)) g_buffers[index] = nullptr;
 }
 
 void Buffer_FreeAll() { g_buffers.clear(); }
 
-SlotUsage Buffer_CountLive() {
-    SlotUsage usage{.capacity = static_cast<int>(g_buffers.size())};
-    for (int index = 0; index < usage.capacity; ++index) {
-        if (g_buffers[index]) usage = {usage.count + 1, index, usage.capacity};
-    }
-    return usage;
-}
+SlotUsage Buffer_CountLive() { return usage_of(g_buffers); }
 
 }  // namespace skl

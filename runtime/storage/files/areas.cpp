@@ -88,7 +88,6 @@ void LoadSave_SetAreas(std::string_view bundle_directory, std::string_view save_
 
 void LoadSave_Reset() { g_areas = {}; }
 
-const std::string& LoadSave_BundleDirectory() { return g_areas.bundle; }
 const std::string& LoadSave_SaveDirectory() { return g_areas.save; }
 
 std::string LoadSave_ResolveBundlePath(std::string_view name) {

@@ -18,7 +18,6 @@ void LoadSave_SetAreas(std::string_view bundle_directory, std::string_view save_
 void LoadSave_Reset();
 
 // With a trailing '/'.
-const std::string& LoadSave_BundleDirectory();
 const std::string& LoadSave_SaveDirectory();
 
 // Resolving a result again changes nothing.

@@ -39,7 +39,6 @@ public:
 
     // Gives the text, and writes it into the save area when the document has changed.
     std::string Serialise();
-    bool dirty() const { return dirty_; }
 
 private:
     std::string file_name_;

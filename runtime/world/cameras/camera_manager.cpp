@@ -1,6 +1,7 @@
 // The table of cameras, and their life across rooms.
 #include <algorithm>
 
+#include "runtime/base/slots.h"
 #include "runtime/core/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/surface.h"
@@ -15,12 +16,6 @@ CameraManager g_cameras;
 const RootProvider g_roots([](Tracer& tracer) { g_cameras.Trace(tracer); });
 
 int capacity() { return static_cast<int>(g_cameras.slots.size()); }
-
-int first_free_slot() {
-    int slot = std::min(g_cameras.reuse_start, capacity());
-    while (slot < capacity() && g_cameras.slots[slot]) ++slot;
-    return slot;
-}
 
 }  // namespace
 
@@ -38,7 +33,7 @@ CameraManager& Camera_Manager() { return g_cameras; }
 
 void Camera_Insert(std::unique_ptr<CCamera> camera, int id) {
     constexpr int kSpareSlots = 16;
-    if (id < 0) id = first_free_slot();
+    if (id < 0) id = first_free_slot(g_cameras.slots, g_cameras.reuse_start);
     if (id >= capacity()) g_cameras.slots.resize(id < 2 * capacity() ? 2 * capacity() : id + kSpareSlots);
     Camera_Destroy(id);
     camera->id = g_cameras.last_created = id;

@@ -31,8 +31,8 @@ public:
 
 // Of the vertices, in order.
 template <typename Vertex>
-std::vector<QuadPoint> positions(const std::vector<Vertex>& vertices) {
-    std::vector<QuadPoint> points;
+std::vector<Point> positions(const std::vector<Vertex>& vertices) {
+    std::vector<Point> points;
     for (const Vertex& vertex : vertices) points.push_back({vertex.x, vertex.y});
     return points;
 }
@@ -51,6 +51,6 @@ inline int add_sprite(int side, std::initializer_list<uint32_t> colours) {
 
 namespace skl {
 
-inline void PrintTo(QuadPoint point, std::ostream* out) { *out << point.x << ',' << point.y; }
+inline void PrintTo(Point point, std::ostream* out) { *out << point.x << ',' << point.y; }
 
 }  // namespace skl

@@ -10,11 +10,11 @@ using Shapes = DrawTest<RecordingTest>;
 using ShapePixels = DrawTest<PixelTest>;
 using testing::Contains;
 using testing::ElementsAre;
-using P = QuadPoint;
+using P = Point;
 
 TEST_F(Shapes, ARectangleOffsetsOnlyItsSecondCorner) {
     Draw_Rectangle(10, 10, 0, 0.5f, false);
-    const std::vector<QuadPoint> points = positions(take_vertices());
+    const std::vector<Point> points = positions(take_vertices());
     EXPECT_THAT(points,
                 testing::Each(testing::AnyOf(P{1, 1.5f}, P{10.01f, 1.5f}, P{10.01f, 10.01f}, P{1, 10.01f})));
     EXPECT_THAT(points, Contains(P{10.01f, 10.01f}));

@@ -13,7 +13,7 @@ namespace skl::test {
 namespace {
 
 using testing::ElementsAre;
-using P = QuadPoint;
+using P = Point;
 
 // Font 1 of the data file has the glyphs ' ', 'a' and 'b', each 10 wide and 20 high; "ab" is kerned by -3.
 class Text : public EngineTest {
@@ -36,8 +36,8 @@ protected:
     }
 
     // The first vertex of every quad.
-    std::vector<QuadPoint> take_corners() {
-        std::vector<QuadPoint> corners;
+    std::vector<Point> take_corners() {
+        std::vector<Point> corners;
         const std::vector<TexturedVertex> vertices = RecordingTest::take_vertices();
         for (size_t i = 0; i < vertices.size(); i += 6) corners.push_back({vertices[i].x, vertices[i].y});
         return corners;
@@ -125,8 +125,8 @@ TEST_F(Text, PlacesQuadsByKerningAndAlignment) {
 
 TEST_F(Text, TurnsScalesAndShades) {
     call("draw_text_transformed", 100, 100, "aa\na", 2, 3, 90);
-    const std::vector<QuadPoint> corners = take_corners();
-    const QuadPoint expected[] = {{97, 100}, {97, 80}, {157, 100}};
+    const std::vector<Point> corners = take_corners();
+    const Point expected[] = {{97, 100}, {97, 80}, {157, 100}};
     ASSERT_EQ(corners.size(), std::size(expected));
     for (size_t i = 0; i < corners.size(); ++i)
         EXPECT_LT(std::hypot(corners[i].x - expected[i].x, corners[i].y - expected[i].y), 0.001);

@@ -2,6 +2,7 @@
 #include "runtime/draw/fonts/font.h"
 #include "runtime/draw/shapes.h"
 #include "runtime/draw/text.h"
+#include "runtime/platform/fonts.h"
 #include "runtime/storage/files/areas.h"
 #include "tests/runtime/draw/draw_test.h"
 

@@ -43,8 +43,8 @@ protected:
 
 private:
     int view_at(ScreenPoint) override { return -1; }
-    GesturePoint to_room(int, ScreenPoint point) override { return {point.x / 2.0f, point.y / 2.0f}; }
-    GesturePoint to_gui(ScreenPoint point) override { return {point.x + 0.5f, point.y + 0.5f}; }
+    Point to_room(int, ScreenPoint point) override { return {point.x / 2.0f, point.y / 2.0f}; }
+    Point to_gui(ScreenPoint point) override { return {point.x + 0.5f, point.y + 0.5f}; }
     void collect_targets(GestureKind, ScreenPoint, std::vector<int>&) override {}
 
     void dispatch(const GestureEvent& event) override {
