@@ -311,7 +311,7 @@ TEST_F(Props, LiftsWaitForEveryoneAndStopExactlyAtAnyDistance) {
         step(5);
         EXPECT_EQ(number(lift[y]), kLedge);
         other[y] = kLedge - 1;
-        EXPECT_EQ(steps_until([&] { return lift[y] == stop; }), 1 + 21);
+        EXPECT_EQ(steps_until([&, stop = stop] { return lift[y] == stop; }), 1 + 21);
         step(5);
         EXPECT_EQ(number(lift[y]), stop);
         EXPECT_EQ(number(other[y]), stop - 1);
