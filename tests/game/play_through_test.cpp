@@ -1,61 +1,61 @@
-// The whole game, played by keys alone.
-#include "tests/game/bot.h"
+// Each campaign from the logo on, played by keys alone, as far as its stages have routes.
+#include "tests/game/bot/run.h"
 
-namespace game {
+namespace game::bot {
 namespace {
 
-constexpr int kMostFramesInARoom = 30000;
+constexpr int kDrawEvery = 5;  // shares no factor with the periods of what blinks
 
-class PlayThrough : public GameTest {
+std::vector<const Route*> first_stages() {
+    std::vector<const Route*> routes = all_routes();
+    std::erase_if(routes, [](const Route* route) { return route->stage != 1; });
+    return routes;
+}
+
+class PlayThrough : public GameTest, public testing::WithParamInterface<const Route*> {
 public:
-    // From the logo to the first stage that is not built. Gives an account of the run, room by room.
-    std::string play_to_the_end(int players, bool drawn) {
-        boot();
-        set_drawing(drawn);
-        Bot bot{.players = players};
-        std::vector<int> rooms;
-        std::string account;
-        while (current_room() != room::r_stage03 && !HasFailure()) {
-            rooms.push_back(current_room());
-            account += play_room(bot) + "\n";
+    void play_campaign(int players, bool drawn) {
+        const Mode campaign = GetParam()->mode;
+        bot::Run run(*this, choices_for(*GetParam(), players));
+        const auto play_while = [&](auto condition) {
+            for (int frame = 0; condition(); ++frame) {
+                set_drawing(drawn && frame % kDrawEvery == 0);
+                run.step();
+            }
+        };
+        for (int number = 1; find_route(campaign, number); ++number) {
+            play_while([&] { return !run.in_stage(); });
+            ASSERT_EQ(global[mode].to_int(), campaign);
+            ASSERT_EQ(global[stage].to_int(), number - 1);
+            play_while([&] { return run.in_stage(); });
+            ASSERT_TRUE(run.cleared()) << "stage " << number << " ended in " << room_name();
+            if (current_room() == room::r_end) break;
         }
-        using namespace room;
-        EXPECT_THAT(rooms, testing::ElementsAre(r_logo, r_title, r_rolesel, r_select, r_cutscene, r_stage00,
-                                                r_select, r_cutscene, r_stage01, r_select, r_cutscene,
-                                                r_stage02, r_select, r_cutscene));
-        EXPECT_EQ(number(global[two]), players - 1);
-        step_holding({});
-        return account + "next random number " + string(irandom(1 << 30));
-    }
-
-private:
-    std::string play_room(Bot& bot) {
-        const int entered = current_room();
-        for (int frame = 0; frame < kMostFramesInARoom; ++frame) {
-            step_holding(bot.choose_keys());
-            if (current_room() != entered) return state(bot);
-        }
-        ADD_FAILURE() << "Stuck: " << state(bot);
-        return "";
-    }
-
-    static std::string state(const Bot& bot) {
-        std::string text = "frame " + string(bot.frame) + ", room " + string(current_room()) + ", deaths " +
-                           string(global[death]) + ", guns " + string(global[get]);
-        for (Self body : with(global, obj::o_player)) {
-            text += ", player at " + string(array(body[x], body[y]));
-        }
-        return text;
+        EXPECT_EQ(global[two].to_int(), players - 1);
+        if (current_room() != room::r_end) return;
+        play_while([] { return current_room() == room::r_end; });
+        EXPECT_EQ(current_room(), room::r_title);
     }
 };
 
-TEST_F(PlayThrough, OnePlayerClearsThreeStagesAndTheSameSeedRepeatsTheRun) {
-    const std::string account = play_to_the_end(1, false);
-    ASSERT_FALSE(HasFailure());
-    EXPECT_EQ(play_to_the_end(1, false), account);
+TEST_P(PlayThrough, OnePlayer) { play_campaign(1, false); }
+TEST_P(PlayThrough, TwoPlayersWithFramesDrawn) { play_campaign(2, true); }
+
+INSTANTIATE_TEST_SUITE_P(From, PlayThrough, testing::ValuesIn(first_stages()),
+                         [](const auto& info) { return info.param->name(); });
+
+using Replay = GameTest;
+
+TEST_F(Replay, TheSameSeedRepeatsAStage) {
+    const auto play_stage = [&] {
+        bot::Run run(*this, {});
+        std::vector<Keys> frames;
+        while (run.in_stage()) frames.push_back(run.step());
+        return std::pair(frames, number(irandom(1 << 30)));
+    };
+    const auto first_run = play_stage();
+    EXPECT_TRUE(play_stage() == first_run);
 }
 
-TEST_F(PlayThrough, TwoPlayersClearThemWithEveryFrameDrawn) { play_to_the_end(2, true); }
-
 }  // namespace
-}  // namespace game
+}  // namespace game::bot

@@ -6,7 +6,7 @@
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/ds/registry.h"
 #include "runtime/world/world.h"
-#include "tests/game/bot.h"
+#include "tests/game/bot/bot.h"
 
 namespace game {
 namespace {
@@ -31,8 +31,8 @@ public:
     }
 
     // Chance alone would seldom get to the later stages.
-    void start_run(Bot bot) {
-        while (!global[play] && bot.frame < kFramesInARound) step_holding(bot.choose_keys());
+    void start_run(const bot::Choices& choices) {
+        for (bot::Bot player(choices); !global[play];) step_holding(player.choose_keys());
     }
 
     // Counts what is in use there, where nothing of a run should be left.
@@ -84,7 +84,7 @@ TEST_F(RandomInput, RaisesNoErrorAndLeavesNothingBehind) {
     uint64_t largest_heap[2] = {};  // in each half of the rounds
     for (int round = 0; round < kRounds; ++round) {
         const int start_at = round % (kBuiltStages + 1);
-        if (start_at < kBuiltStages) start_run({.players = 1 + round / 4 % 2, .first_stage = start_at});
+        if (start_at < kBuiltStages) start_run({.stage = start_at + 1, .players = 1 + round / 4 % 2});
         hammer(kFramesInARound);
         const auto counts = return_to_title();
         if (round == 0) first_counts = counts;

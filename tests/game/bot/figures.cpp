@@ -1,0 +1,81 @@
+#include "tests/game/bot/figures.h"
+
+#include <set>
+
+#include "runtime/base/text.h"
+
+namespace game::bot {
+namespace {
+
+std::string to_text(const Tally& tally, double runs) {
+    return skl::format("%5.1f s, %4.1f hits, %4.1f deaths (%.1f falls), %4.1f jumps",
+                       tally.frames / runs / kFramesPerSecond, tally.hits / runs, tally.deaths / runs,
+                       tally.falls / runs, tally.jumps / runs);
+}
+
+}  // namespace
+
+void Figures::count(int Tally::*figure, Spot where) {
+    const int column = int(where.x) / kViewWidth;
+    // The view moves less than a jumping player.
+    const int row = int(see_view().middle().y) / kViewHeight;
+    const std::string room = room_name();
+    auto screen = std::ranges::find_if(screens_, [&](const Screen& known) {
+        return known.column == column && known.row == row && known.room == room;
+    });
+    if (screen == screens_.end()) screen = screens_.insert(screen, {room, column, row, {}});
+    ++(screen->tally.*figure);
+    ++(total_.*figure);
+}
+
+void Figures::watch() {
+    const std::vector<Body> before =
+        std::exchange(before_, global[play] ? see_players() : std::vector<Body>{});
+    if (before.empty() || before.size() != before_.size()) return;
+    count(&Tally::frames, before_[0].feet);
+    for (const Body& body : before_) {
+        const Body& was = before[body.player];
+        if (was.alive() && was.grounded && body.tucked) count(&Tally::jumps, body.feet);
+        if (body.hit_points >= was.hit_points) continue;
+        const bool fell = !body.alive() && !Val(body.instance)[visible];
+        count(fell ? &Tally::falls : &Tally::hits, body.feet);
+        if (!body.alive()) count(&Tally::deaths, body.feet);
+    }
+    watch_bosses();
+}
+
+void Figures::watch_bosses() {
+    std::set<std::string> names;
+    for (Self enemy : with(global, obj::o_enemy)) {
+        if (enemy[boss] && enemy[visible] && enemy[hp] > 0 && in_view(enemy))
+            names.insert(object_name(enemy));
+    }
+    for (const std::string& seen : names) {
+        auto entry = std::ranges::find(boss_frames_, seen, [](const auto& known) { return known.first; });
+        if (entry == boss_frames_.end()) entry = boss_frames_.emplace(entry, seen, 0);
+        ++entry->second;
+    }
+}
+
+std::string Figures::summary(int runs) const {
+    std::string text = to_text(total_, runs);
+    const char* separator = "; ";
+    for (const auto& [object, frames] : boss_frames_) {
+        text += skl::format("%s%s %.0f s", std::exchange(separator, ", "), object.c_str(),
+                            double(frames) / runs / kFramesPerSecond);
+    }
+    return text;
+}
+
+std::string Figures::by_screen(int runs) const {
+    std::string text;
+    for (const Screen& screen : screens_) {
+        text +=
+            skl::format("  %s x %4d..%-4d y %4d..%-4d %s\n", screen.room.c_str(), screen.column * kViewWidth,
+                        (screen.column + 1) * kViewWidth, screen.row * kViewHeight,
+                        (screen.row + 1) * kViewHeight, to_text(screen.tally, runs).c_str());
+    }
+    return text;
+}
+
+}  // namespace game::bot

@@ -1,0 +1,45 @@
+// What a designer wants to know of a run.
+#pragma once
+
+#include <map>
+
+#include "tests/game/bot/senses.h"
+
+namespace game::bot {
+
+inline constexpr int kFramesPerSecond = 60;
+
+struct Tally {
+    int frames = 0, hits = 0, deaths = 0, falls = 0, jumps = 0;  // a fall is a death too
+};
+
+// Sums up all the runs that it watches.
+class Figures {
+public:
+    // After every frame.
+    void watch();
+
+    const Tally& total() const { return total_; }
+
+    // Each as the mean of so many runs. A boss's seconds are those that it, or that part of it, is in view.
+    std::string summary(int runs = 1) const;
+    // A line for each screen of each room, in the order in which they were come to.
+    std::string by_screen(int runs = 1) const;
+
+private:
+    void count(int Tally::*figure, Spot where);
+    void watch_bosses();
+
+    struct Screen {
+        std::string room;
+        int column, row;
+        Tally tally;
+    };
+
+    Tally total_;
+    std::vector<Screen> screens_;
+    std::vector<std::pair<std::string, int>> boss_frames_;
+    std::vector<Body> before_;
+};
+
+}  // namespace game::bot
