@@ -75,7 +75,7 @@ TEST_F(StageTest, BackdropLagsBehindTheCamera) {
     start_stage(room::r_stage01);
     ASSERT_TRUE(run_until([] { return cam_x() > 200; }));
     EXPECT_NEAR(number(layer_get_x(layer_get_id("sky"))), number(cam_x()), 0.01);
-    EXPECT_NEAR(number(layer_get_x(layer_get_id("near"))), number(cam_x() / 2), 0.01);
+    EXPECT_NEAR(number(layer_get_x(layer_get_id("middle"))), number(cam_x() * 0.75), 0.01);
 }
 
 TEST_F(StageTest, AnUnbuiltStageReturnsToTheTitle) {
