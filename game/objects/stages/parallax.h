@@ -9,7 +9,8 @@ struct Distance {
     double across, upright;
 };
 
-inline constexpr Distance kDistances[] = {
-    {"sky", 0, 0}, {"clouds", 0.04, 0.02}, {"far", 0.1, 0.05}, {"middle", 0.25, 0.125}, {"near", 0.5, 0.25}};
+inline constexpr Distance kDistances[] = {{"sky", 0, 0},       {"clouds", 0.04, 0.02},
+                                          {"far", 0.1, 0.05},  {"middle", 0.25, 0.125},
+                                          {"near", 0.5, 0.25}, {"near2", 0.5, 0.25}};
 
 }  // namespace game
