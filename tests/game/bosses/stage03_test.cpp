@@ -14,7 +14,7 @@ const EnemyCase kWalker{.object = obj::o_enemy20, .reports = 1};
 const EnemyCase kFrame{obj::o_enemy21, {208, 320}, give_height, 3};
 const EnemyCase kRailGunner{obj::o_enemy23, {200, 75}, give_rail};
 const EnemyCase kTurret{obj::o_enemy25, {200, 75}};
-const EnemyCase kEye{obj::o_enemy22, {208, 75}};
+const EnemyCase kFurnace{obj::o_enemy22, {208, 75}};
 
 INSTANTIATE_TEST_SUITE_P(Stage03Bosses, EveryEnemy,
                          testing::Values(kMortar, kWalker, kFrame, kRailGunner, kTurret));
@@ -64,7 +64,7 @@ TEST_F(Stage03Bosses, WalkersBackIsSafeToStandOn) {
     EXPECT_FALSE(place_meeting(player, player[x], player[y], walker));
 }
 
-TEST_F(Stage03Bosses, FrameArrivesWithItsCrewAndFallsWithItsEye) {
+TEST_F(Stage03Bosses, FrameArrivesWithItsCrewAndFallsWithItsFurnace) {
     const Val frame = begin(kFrame);
     step(121);
     EXPECT_EQ(reports(), 0);
@@ -82,29 +82,29 @@ TEST_F(Stage03Bosses, FrameArrivesWithItsCrewAndFallsWithItsEye) {
     EXPECT_EQ(reports(), 3);
 }
 
-TEST_F(Stage03Bosses, EyeCallsTroopersAndSweepsTheFloor) {
-    const Val eye = begin(kEye);
+TEST_F(Stage03Bosses, FurnaceCallsTroopersAndSweepsTheFloor) {
+    const Val furnace = begin(kFurnace);
     step(659);
     EXPECT_FALSE(instance_exists(obj::o_enemy16));
     step();
     EXPECT_EQ(number(first(obj::o_enemy16)[xstart]), 420);
     step(276);
-    const auto shots = only(obj::o_blt_e_fast, watch_shots(eye, 300));
+    const auto shots = only(obj::o_blt_e_fast, watch_shots(furnace, 300));
     EXPECT_EQ(shots.size(), 92u);
     for (int pair = 0; pair < 46; ++pair) expect_aims(shots, 1 + 4 * pair, {4.0 * pair - 180, -4.0 * pair});
 }
 
-TEST_F(Stage03Bosses, EyeShutsAfterEnoughDamageAndCarriesTheRestOver) {
-    const Val eye = begin(kEye);
-    hurt(eye, 440);
+TEST_F(Stage03Bosses, FurnaceShutsAfterEnoughDamageAndCarriesTheRestOver) {
+    const Val furnace = begin(kFurnace);
+    hurt(furnace, 440);
     EXPECT_EQ(instance_number(obj::o_enemy25), 0);
-    hurt(eye, 12);
+    hurt(furnace, 12);
     EXPECT_EQ(instance_number(obj::o_enemy25), 4);
     step(119);
-    EXPECT_EQ(number(eye[unhit]), kShotsPass);
+    EXPECT_EQ(number(furnace[unhit]), kShotsPass);
     step();
-    EXPECT_EQ(number(eye[unhit]), kShotsHurt);
-    hurt(eye, 448);
+    EXPECT_EQ(number(furnace[unhit]), kShotsHurt);
+    hurt(furnace, 448);
     EXPECT_EQ(instance_number(obj::o_enemy25), 8);
 }
 

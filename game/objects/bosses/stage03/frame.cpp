@@ -1,5 +1,5 @@
 // The great frame that ends stage 3. It rises to the min_y that its creator gives it and mans itself with a
-// core, two gunners and two shields. Nothing hurts it: it falls with its core.
+// furnace, two gunners and two shields. Nothing hurts it: it falls with its furnace.
 #include "game/objects/bosses/boss.h"
 
 namespace game {

@@ -1,5 +1,5 @@
-// A shield of the great frame's eye. It swallows shots and moves clockwise round a diamond, resting at each
-// corner after an aimed shot.
+// A shield of the great frame's furnace. It swallows shots and moves clockwise round a diamond, resting at
+// each corner after an aimed shot.
 #include "game/objects/bosses/boss.h"
 
 namespace game {

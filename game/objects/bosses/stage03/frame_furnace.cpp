@@ -1,5 +1,5 @@
-// The eye in the middle of the great frame. It calls in troopers, sweeps the floor with two crossing streams,
-// and when hurt enough shuts for a while and puts out four turrets. Dead, it stays on unseen for the
+// The furnace in the middle of the great frame. It calls in troopers, sweeps the floor with two crossing
+// streams, and when hurt enough shuts for a while and puts out four turrets. Dead, it stays on unseen for the
 // controller to read, until the frame removes it.
 #include "game/objects/bosses/boss.h"
 
