@@ -72,6 +72,19 @@ TEST_F(FoundryTest, GatekeepersAreOutOfReachUntilTheViewStops) {
     }
 }
 
+TEST_F(FoundryTest, TheStopsPushNobodyIntoAWall) {
+    start_stage(room::r_stage02);
+    const auto floor_at = [&](int at_x) {
+        int at_y = 112;
+        while (at_y < room_height() && !position_meeting(at_x, at_y, obj::o_wall)) ++at_y;
+        return at_y;
+    };
+    for (const int stop : {864, 2920}) {
+        for (int at_x = stop; at_x < stop + 96; at_x += 8)
+            EXPECT_LE(floor_at(at_x), floor_at(at_x + 8)) << at_x;
+    }
+}
+
 TEST_F(FoundryTest, TabSkipsToTheWalkerButNotBackToIt) {
     skip_to_walker();
     tap(kTab);
