@@ -10,6 +10,7 @@ constexpr double kJumpHeight = 56;
 constexpr double kTuckedReach = 9, kUprightReach = 1;  // ground so far above the feet still catches them
 constexpr double kSideMargin = 8, kHeadroom = 19;      // at which the view's edges hold the feet
 constexpr double kSureFooting = 8;
+constexpr double kLongestToeHold = kHalfWidth - 0.75;  // the game rounds its probes
 constexpr int kLongestFlight = 200;
 
 bool is_over(const Flier& flier, const Piece& piece) {
@@ -43,7 +44,7 @@ bool sink(Flier& flier, const std::vector<Piece>& around) {
     flier.feet.y = swept.to;
     bool landed = false;
     for (const Piece& piece : around) {
-        if (!is_over(flier, piece)) continue;
+        if (piece.box.across.depth_of(flier.feet.x) < -kLongestToeHold) continue;
         const double top = piece.top_at(flier.feet.x);
         if (!swept.contains(top)) continue;
         flier.feet.y = std::min(flier.feet.y, top);
@@ -64,8 +65,8 @@ Flier take_off(Move move, const Ledge& from, double at_x, Gait gait) {
     const double top = from.ground.top_at(at_x);
     if (move == Move::kJump) return {{at_x, top}, gait.takeoff, true, gait};
     if (move == Move::kDropThrough) return {{at_x, top + kDropDepth}, 0, false, gait};
-    const double edge = from.span.nearest(at_x);
-    return {{edge + (edge > from.span.middle() ? 1 : -1) * (kHalfWidth + 1), top}, 0, false, gait};
+    const Span support = from.span.widened(kHalfWidth + 1);
+    return {{at_x > support.middle() ? support.to : support.from, top}, 0, false, gait};
 }
 
 std::optional<Landing> foresee(Flier flier, Steering steering, std::vector<Piece> around, const Box& bounds) {
@@ -85,7 +86,7 @@ std::optional<Landing> foresee(Flier flier, Steering steering, std::vector<Piece
         } else if (sink(flier, around)) {
             const double margin = target.span.depth_of(flier.feet.x);
             const bool level = std::abs(flier.feet.y - target.ground.top_at(flier.feet.x)) <= kToeHold;
-            if (!level || margin < -kToeHold) return {};
+            if (!level || margin < -kLongestToeHold) return {};
             return Landing{flier.feet, margin, frame};
         } else if (flier.feet.y > target.ground.box.bottom() + kTuckedReach) {
             return {};

@@ -16,6 +16,7 @@ struct Span {
 
     bool operator==(const Span&) const = default;
 
+    double length() const { return to - from; }
     double middle() const { return (from + to) / 2; }
     double nearest(double value) const { return std::clamp(value, from, to); }
     // How far inside the value lies; negative outside.
@@ -27,7 +28,7 @@ struct Span {
     Span shifted(double by) const { return {from + by, to + by}; }
     Span widened(double by) const { return {from - by, to + by}; }
     // To no less than its middle.
-    Span narrowed(double by) const { return widened(-std::min(by, (to - from) / 2)).ordered(); }
+    Span narrowed(double by) const { return widened(-std::min(by, length() / 2)).ordered(); }
     Span joined(Span other) const { return {std::min(from, other.from), std::max(to, other.to)}; }
     Span ordered() const { return {std::min(from, to), std::max(from, to)}; }
 };

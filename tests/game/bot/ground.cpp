@@ -49,7 +49,7 @@ std::optional<Span> covered(const Piece& piece, const Piece& other) {
     if (box.top() >= top - 2) return {};
     if (other.solid && box.bottom() > top - kLegHeight) return box.across.widened(kHalfWidth);
     if (other.rise == 0 || piece.rise != 0 || box.bottom() < top - 1) return {};
-    const double length = (box.across.to - box.across.from) * (top - box.top()) / (box.bottom() - box.top());
+    const double length = box.across.length() * (top - box.top()) / box.upright.length();
     const double high_end = other.rise > 0 ? box.across.to : box.across.from;
     return Span{high_end, box.across.nearest(high_end - other.rise * length)}.ordered();
 }
@@ -58,7 +58,7 @@ std::optional<Span> covered(const Piece& piece, const Piece& other) {
 
 double Piece::top_at(double at_x) const {
     if (rise == 0) return box.top();
-    const double along = (box.across.nearest(at_x) - box.across.from) / (box.across.to - box.across.from);
+    const double along = (box.across.nearest(at_x) - box.across.from) / box.across.length();
     return std::lerp(box.top(), box.bottom(), rise > 0 ? 1 - along : along);
 }
 

@@ -44,6 +44,8 @@ struct Attempts {
         for (const int delay : std::span(kDelays).first(has_corner ? std::size(kDelays) : 1)) {
             const std::optional<Landing> landing = fly(move, takeoff - kPlacingError, delay);
             if (!landing || !fly(move, takeoff + kPlacingError, delay)) continue;
+            // A shuttle is at its turning point for only an instant.
+            if ((from.ground.sweep || to.ground.sweep) && landing->margin < 0) continue;
             const double cost = kLeastLeapCost + landing->frames * gait.run + toll(to.ground);
             return Hop{move, to.id, takeoff, landing->spot, delay, cost};
         }
@@ -53,8 +55,8 @@ struct Attempts {
     // `way` is 1 to come at the ledge's left end, and -1 at its right.
     std::optional<Hop> towards_end(int way) const {
         const double end = way > 0 ? to.span.from : to.span.to;
+        const double edge = way > 0 ? from.span.to : from.span.from;
         if (to.nearest(end).y > from.nearest(end).y + kToeHold) {
-            const double edge = way > 0 ? from.span.to : from.span.from;
             if (!from.ground.sweep && !from.ground.unsteady) {
                 if (const auto hop = attempt(Move::kStepOff, edge)) return hop;
             }
@@ -67,7 +69,10 @@ struct Attempts {
             if (takeoff == std::exchange(tried, takeoff)) continue;
             if (const auto hop = attempt(Move::kJump, takeoff)) return hop;
         }
-        return {};
+        const Span piece = from.ground.box.across;
+        const bool open_edge = edge == (way > 0 ? piece.to : piece.from) && !from.ground.sweep;
+        return open_edge && way * (end - edge) > 0 ? attempt(Move::kJump, edge + way * kToeHold)
+                                                   : std::nullopt;
     }
 };
 

@@ -11,6 +11,7 @@ constexpr double kFiringRange = 56;  // the flames reach little further
 constexpr double kViewMargin = 16;
 constexpr double kWallGrace = 4;  // a gun that is set into a wall is hit at its face
 constexpr double kCloseQuartersCost = 120;
+constexpr double kCornerShare = 0.4;
 
 struct Option {
     Posture posture;
@@ -41,6 +42,18 @@ double best_place(const Ledge& ledge, Posture posture, const Target& target) {
     if (aim.across == 0) return middle.x;
     if (aim.downwards == 0) return middle.x - aim.across * (kFiringRange + target.box.across.to - middle.x);
     return middle.x - aim.across * std::abs(ledge.nearest(middle.x).y - kGunHeight - middle.y);
+}
+
+// A corner may show where the middle is covered.
+std::optional<Spot> place_near(double best, Span room, const Ledge& ledge, Posture posture,
+                               const Target& target, const std::vector<Piece>& pieces) {
+    const double breadth =
+        target.box.across.length() + std::abs(posture.aim.across) * target.box.upright.length();
+    for (const int side : {0, -1, 1}) {
+        const Spot feet = ledge.nearest(room.nearest(best + side * kCornerShare * breadth));
+        if (lines_up(feet, posture, target, pieces)) return feet;
+    }
+    return {};
 }
 
 }  // namespace
@@ -90,8 +103,9 @@ std::vector<Stance> stances_on(const Ledge& ledge, const Target& target, const S
             if (facing < 0 && posture.aim.across == 0) continue;
             posture.aim.across *= facing;
             const double best = best_place(ledge, posture, target);
-            const Spot feet = ledge.nearest(room.nearest(best));
-            if (!lines_up(feet, posture, target, pieces)) continue;
+            const std::optional<Spot> place = place_near(best, room, ledge, posture, target, pieces);
+            if (!place) continue;
+            const Spot feet = *place;
             const bool touching = target.box.widened(2 * kHalfWidth, kGunHeight / 2)
                                       .contains({feet.x, feet.y - kGunHeight / 2});
             cost += std::abs(feet.x - best) * 2 + (touching ? kCloseQuartersCost : 0);

@@ -11,6 +11,8 @@ constexpr double kAtTakeoff = 1.1;
 constexpr double kComfortableMargin = 4;
 constexpr double kLeapingRange = 128;
 constexpr double kLongFall = 96;
+constexpr double kTieBreak = 0.1;
+constexpr int kNoLedge = -1;
 
 std::optional<Landing> foresee_in(const Scene& scene, const Flier& flier, const Steering& steering) {
     const Box start = Box::at(flier.feet);
@@ -23,7 +25,8 @@ bool may_land(Spot spot, const Box& bounds) {
            Span{bounds.top() + kHeadroom, bounds.bottom()}.contains(spot.y);
 }
 
-// Of the ledges under the feet, the one that the path leads to, else the last one, else the nearest.
+// Of the ledges under the feet, the nearest. The one that is being walked onto wins a tie; otherwise the last
+// one counts for as long as a toe is on it, since a takeoff may lie there.
 std::optional<Ledge> ledge_under(Spot feet, const Chart& chart, int wanted, int last) {
     std::optional<Ledge> best;
     double least = INFINITY;
@@ -31,9 +34,9 @@ std::optional<Ledge> ledge_under(Spot feet, const Chart& chart, int wanted, int 
     for (const Ledge& ledge : chart.ledges_in(around)) {
         const Spot nearest = ledge.nearest(feet.x);
         if (std::abs(nearest.y - feet.y) > kFootSlack) continue;
-        const double away = std::abs(nearest.x - feet.x) - (ledge.id == wanted ? 0.2
-                                                            : ledge.id == last ? 0.1
-                                                                               : 0);
+        const double loyalty = ledge.id != last ? 0 : wanted != kNoLedge ? kTieBreak : kHalfWidth;
+        const double favour = ledge.id == wanted ? 2 * kTieBreak : loyalty;
+        const double away = std::abs(nearest.x - feet.x) - favour;
         if (away >= least) continue;
         least = away;
         best = ledge;
@@ -41,9 +44,8 @@ std::optional<Ledge> ledge_under(Spot feet, const Chart& chart, int wanted, int 
     return best;
 }
 
-// On a prop, well away from the ends.
-double standing_place(const Ledge& ledge, double wanted) {
-    return ledge.span.narrowed(ledge.ground.velocity != 0 ? kComfortableMargin : 0).nearest(wanted);
+double takeoff_on(const Ledge& ledge, double wanted) {
+    return ledge.span.widened(ledge.ground.velocity != 0 ? 0 : kToeHold).nearest(wanted);
 }
 
 }  // namespace
@@ -52,8 +54,9 @@ void Walker::find_feet(const Body& body, const Scene& scene) {
     if (!body.alive() || body.grounded) steering_.reset();
     if (!body.alive()) return ledge_.reset();
     if (body.grounded) {
-        const int wanted = path_ && !path_->hops.empty() ? path_->hops[0].to : 0;
-        ledge_ = ledge_under(body.feet, scene.chart, wanted, ledge_ ? ledge_->id : 0);
+        const bool walking_on = path_ && !path_->hops.empty() && path_->hops[0].move == Move::kWalk;
+        const int wanted = walking_on ? path_->hops[0].to : kNoLedge;
+        ledge_ = ledge_under(body.feet, scene.chart, wanted, ledge_ ? ledge_->id : kNoLedge);
         return;
     }
     ledge_ = steering_ ? scene.chart.ledge(steering_->target.id) : std::nullopt;
@@ -107,8 +110,9 @@ Stride Walker::towards(Footing goal, const Body& body, const Scene& scene) {
 
     Stride stride;
     if (hops.empty()) {
-        stride = walk(standing_place(*ledge_, goal.x), goal.x, body, scene);
-        stride.left_to_go = std::abs(standing_place(*ledge_, goal.x) - body.feet.x);
+        const double place = ledge_->span.nearest(goal.x);
+        stride = walk(place, goal.x, body, scene);
+        stride.left_to_go = std::abs(place - body.feet.x);
         return stride;
     }
     if (hops[0].move == Move::kWalk) {
@@ -139,7 +143,7 @@ Stride Walker::walk(double to_x, double stretch_end, const Body& body, const Sce
 // Leaps as soon as that is seen to end comfortably, and from the hop's own takeoff as soon as it can be done.
 Stride Walker::approach(const Hop& hop, double aim, const Body& body, const Scene& scene) const {
     const Ledge target = *scene.chart.ledge(hop.to);
-    const double takeoff = standing_place(*ledge_, hop.takeoff);
+    const double takeoff = takeoff_on(*ledge_, hop.takeoff);
     const int outwards = takeoff > ledge_->span.middle() ? 1 : -1;
     const bool stepping_off = hop.move == Move::kStepOff;
     Stride stride = walk(takeoff, takeoff, body, scene);
@@ -155,11 +159,12 @@ Stride Walker::approach(const Hop& hop, double aim, const Body& body, const Scen
     if (hop.move == Move::kDropThrough && is_firm(body.feet, scene.chart.pieces_in(scene.view)))
         return stride;
 
+    const bool moving = target.ground.velocity != 0 || ledge_->ground.velocity != 0;
+    const double least_margin = !in_place ? kComfortableMargin : moving ? -kToeHold : -kHalfWidth;
     const Flier flier = take_off(hop.move, *ledge_, body.feet.x, body.gait);
     for (const Steering& steering : {Steering{target, aim, hop.delay}, {target, body.feet.x, hop.delay}}) {
         const std::optional<Landing> landing = foresee_in(scene, flier, steering);
-        const bool may_be_tight = in_place && target.ground.velocity == 0 && ledge_->ground.velocity == 0;
-        if (!landing || (landing->margin < (in_place ? 0 : kComfortableMargin) && !may_be_tight)) continue;
+        if (!landing || landing->margin < least_margin) continue;
         const int way = stepping_off              ? outwards
                         : hop.move == Move::kJump ? steering.way_from(body.feet.x)
                                                   : 0;
