@@ -44,8 +44,9 @@ struct Attempts {
         for (const int delay : std::span(kDelays).first(has_corner ? std::size(kDelays) : 1)) {
             const std::optional<Landing> landing = fly(move, takeoff - kPlacingError, delay);
             if (!landing || !fly(move, takeoff + kPlacingError, delay)) continue;
-            // A shuttle is at its turning point for only an instant.
-            if ((from.ground.sweep || to.ground.sweep) && landing->margin < 0) continue;
+            // A shuttle is at its turning point for only an instant, and a fall begins where it will.
+            const bool inexact = from.ground.sweep || to.ground.sweep || move == Move::kStepOff;
+            if (inexact && landing->margin < 0) continue;
             const double cost = kLeastLeapCost + landing->frames * gait.run + toll(to.ground);
             return Hop{move, to.id, takeoff, landing->spot, delay, cost};
         }
