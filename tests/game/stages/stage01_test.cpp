@@ -1,25 +1,37 @@
 // Stage 1: its script, and the ground that it relies on.
+#include "game/objects/players/player.h"
+#include "tests/game/bot/run.h"
 #include "tests/game/stages/stage_test.h"
 
 namespace game {
 namespace {
 
-TEST_F(StageTest, FirstStageClimbsToTheCarrierOverUnbrokenGround) {
+int attackers_from_behind() {
+    int count = 0;
+    for (Self enemy : with(global, obj::o_enemy)) {
+        if (enemy[in] == kLeftOfView && enemy[met] && in_view(enemy)) ++count;
+    }
+    return count;
+}
+
+TEST_F(StageTest, FirstStageHoldsItsPlayersWhileTheyDropIn) {
     start_stage(room::r_stage00);
     step_until([] { return instance_exists(obj::o_player); }, 110);
     step(29);
     EXPECT_TRUE(bool(controller()[lock]));
     step();
     EXPECT_FALSE(bool(controller()[lock]));
+}
 
-    ASSERT_TRUE(run_until([&] {
-        const Val born = controller()[get_born_pos](first(obj::o_player)[x], 0);
-        if (phase() >= 2) {
-            EXPECT_TRUE(floor_below(cam_x() + 8, cam_y(), controller()[max_y])) << number(cam_x());
-            EXPECT_FALSE(position_meeting(born[0], born[1], obj::o_wall)) << number(born[0]);
-        }
-        return phase() == 13 || HasFailure();
-    })) << number(first(obj::o_player)[x]);
+TEST_F(StageTest, FirstStageClimbsToTheCarrierOverUnbrokenGroundAndGathersNoMob) {
+    bot::Run run(*this, {});
+    while (phase() < 13) {
+        bot::protect_players();
+        run.step();
+        if (phase() < 2) continue;
+        ASSERT_TRUE(floor_below(cam_x() + 8, cam_y(), controller()[max_y])) << run.bot().describe();
+        ASSERT_LE(attackers_from_behind(), 4) << run.bot().describe();
+    }
     EXPECT_EQ(number(global[death][0]), 0);
     EXPECT_EQ(number(cam_y()), 0);
     EXPECT_EQ(number(controller()[boss_hp]), 4 * 700 + 1400);
@@ -29,6 +41,24 @@ TEST_F(StageTest, FirstStageClimbsToTheCarrierOverUnbrokenGround) {
     EXPECT_EQ(phase(), 14);
     report();
     expect_clear_after(150);
+}
+
+TEST_F(StageTest, TheCarriersArenaSheltersNoIdlePlayer) {
+    for (const int at_x : {4490, 4596, 4672, 4704, 4780, 4886}) {
+        start_stage(room::r_stage00);
+        ASSERT_TRUE(step_until([&] { return phase() == 2; }, 400));
+        controller()[game::step] = 12;
+        controller()[min_x] = controller()[max_x];
+        controller()[min_y] = 0;
+        controller()[max_y] = 0;
+        cam_set_pos(controller()[max_x], 0);
+        const Self player = first(obj::o_player);
+        player[x] = at_x;
+        player[y] = 199;
+        hit_points(player)[set](3);
+        EXPECT_TRUE(step_until([&] { return hit_points(player)[get]() < 3; }, 60 * 60)) << at_x;
+        EXPECT_EQ(number(player[x]), at_x);
+    }
 }
 
 // The height at which players drop in lies inside the cliff here.
