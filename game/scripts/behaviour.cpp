@@ -28,6 +28,11 @@ void patrol(Self self) {
     }
 }
 
+void set_patrol_bounds(SKL_METHOD_PARAMETERS) {
+    self[min_x] = args[0];
+    self[max_x] = args[1];
+}
+
 void spend_shot(Self self) { event_user(self.other(), kBulletHits); }
 
 void report_to_stage(Self self, Num event) {

@@ -16,6 +16,8 @@ void apply_gravity(Self self);
 
 // Moves by xspd, and turns back on reaching min_x or max_x.
 void patrol(Self self);
+// As the body of an `init` that takes those two.
+void set_patrol_bounds(SKL_METHOD_PARAMETERS);
 
 // In a collision with a player's shot: the shot has hit, and ends.
 void spend_shot(Self self);

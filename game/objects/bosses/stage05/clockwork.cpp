@@ -1,0 +1,25 @@
+#include "game/objects/bosses/stage05/clockwork.h"
+
+namespace game {
+
+void set_up_clockwork(Self self, Num hit_points) {
+    event_inherited(self);
+    self[y] += 1;
+    self[depth] = 9;
+    self[visible] = true;
+    self[boss] = 1;
+    self[hp] = hit_points;
+}
+
+void shoot_fan_at_player(Self self, int bullet, int bullets, double spacing) {
+    if (const auto aim = aim_at_player(self, offset(self)))
+        shoot_fan(bullet, offset(self), {aim->value(), bullets, spacing}, self[bspd]);
+}
+
+void reported_death(Self self) {
+    blow_up(self, self[x], self[y]);
+    report_to_stage(self);
+    fire_dblt(self, self[x], self[y]);
+}
+
+}  // namespace game
