@@ -71,8 +71,7 @@ TEST_F(Stage05Bosses, HourglassReleasesMothsAsItPartsTurnsAndJoins) {
     Releases releases;
     for (int now = 1; now <= 396; ++now) {
         step();
-        for (Self moth : with(global, obj::o_enemy34))
-            releases.emplace(now, moth[xstart].to_int() - 208);
+        for (Self moth : with(global, obj::o_enemy34)) releases.emplace(now, moth[xstart].to_int() - 208);
         instance_destroy(obj::o_enemy34);
         ASSERT_EQ(hourglass[unhit] == kShotsHurt, now % 326 < 70) << now;
     }

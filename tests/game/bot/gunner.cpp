@@ -97,7 +97,9 @@ std::optional<Stance> Gunner::choose(const std::vector<Target>& targets, double 
 std::optional<Posture> Gunner::engage(const Body& body, const Walker& walker, const Scene& scene) {
     const Posture posture = stance_->posture;
     const std::optional<Ledge>& ledge = walker.ledge();
-    if (!ledge || std::abs(body.feet.x - stance_->footing.x) > kNearStance) return {};
+    // There is no catching up with what is faster than a player: it is shot as it passes.
+    const bool swift = std::abs(target_->velocity) > body.gait.run;
+    if (!ledge || (!swift && std::abs(body.feet.x - stance_->footing.x) > kNearStance)) return {};
     const Spot feet = ledge->nearest(body.feet.x);
     if (!lines_up(feet, posture, *target_, scene.chart.pieces_in(scene.view))) return {};
     const bool walks = posture.aim.downwards != 0 || posture.aim.across != body.facing;
