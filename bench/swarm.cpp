@@ -37,7 +37,10 @@ void start_swarm(Engine& engine, bool window) {
     file.options.flags = skl::kOptionIntegerBoundingBoxes;
     const int page = file.textures.add_page({skl::PNG_Encode(skl::TBitmap(kSide, kSide, kTexel))});
     const int picture = file.textures.add_entry({.page = page, .width = kSide, .height = kSide});
-    file.sprites = {{.name = "s_square", .frames = {picture}}, {.name = "s_pellet", .width = 4, .height = 4}};
+    const int mote = file.textures.add_entry({.page = page, .width = kMoteSide, .height = kMoteSide});
+    file.sprites = {{.name = "s_square", .frames = {picture}},
+                    {.name = "s_pellet", .width = 4, .height = 4},
+                    {.name = "s_mote", .width = kMoteSide, .height = kMoteSide, .frames = {mote}}};
 
     const pack::EventRecord step{skl::kEventStep, 0, "skl_Object_o_bouncer_Step_0"};
     const pack::EventRecord hit{skl::kEventCollision, kShot, "skl_Object_o_target_Collision_o_shot"};

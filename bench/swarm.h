@@ -8,6 +8,7 @@ namespace bench {
 inline constexpr int kViewWidth = 416, kViewHeight = 240;
 inline constexpr int kZoom = 3;
 inline constexpr int kSide = 16;
+inline constexpr int kMoteSprite = 2, kMoteSide = 4;
 inline constexpr uint32_t kTexel = 0xFFC08040;
 
 // A shot moves like a bouncer, and collides with targets.

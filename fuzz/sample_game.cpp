@@ -40,6 +40,8 @@ pack::GameFile sample_game() {
     file.fonts = {{.name = "f_plain"}};
     file.paths = {{.name = "p_line"}};
     file.time_lines = {{.name = "l_empty"}};
+    file.particle_emitters = {{.name = "sparks", .life_min = 2, .life_max = 4}};
+    file.particle_systems = {{.name = "ps_sparks", .emitters = {0}}};
     file.objects = {
         pack::ObjectRecord{.name = "o_thing",
                            .sprite = 0,
@@ -54,7 +56,8 @@ pack::GameFile sample_game() {
                               {"ground", 1, pack::TilemapLayer{0, 2, 1, {0, 1}}},
                               {"decor", 2,
                                pack::AssetLayer{.tiles = {{.image = 0, .width = 8, .height = 8}},
-                                                .sprites = {{.asset = 0}}}},
+                                                .sprites = {{.asset = 0}},
+                                                .particle_systems = {{.asset = 0}}}},
                               {"sky", 3, pack::BackgroundLayer{.sprite = 0, .htiled = true}}},
                    .views_enabled = true,
                    .views = {{.width = 64, .height = 64}},

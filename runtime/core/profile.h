@@ -12,6 +12,7 @@ enum class ProfileRegion {
     UpdateActiveLists = 7,
     HandleAlarm = 8,
     HandleOther = 10,
+    ParticleSystem_UpdateAll = 11,
     DrawRoom = 12,
     DrawTheRoom = 13,
     SpriteDraw = 15,

@@ -9,6 +9,7 @@
 #include "runtime/data/debug_message.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/graphics/surface.h"
+#include "runtime/particles/system.h"
 #include "runtime/platform/process.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/buffer/buffer_table.h"
@@ -49,7 +50,6 @@ int count_existing(int slots, bool (*exists)(int index)) {
 
 void report_resources(const Report& report) {
     if (!report.quiet) g_DebugConsole.Output("Resource Counts\n");
-    const ParticleUsage particles = g_ParticleUsageHook();
     report.add_table("list", "DS Lists", DS_GetUsage(DsKind::List));
     report.add_table("map", "DS Maps", DS_GetUsage(DsKind::Map));
     report.add_table("queue", "DS Queues", DS_GetUsage(DsKind::Queue));
@@ -60,9 +60,9 @@ void report_resources(const Report& report) {
     report.add_table("buffer", "Buffers", Buffer_CountLive());
     report.add_count("surface", "Surfaces", GR_Surface_Count());
     report.add_table("audioEmitter", "Audio Emitters", Audio_CountEmitters());
-    report.add_table("partSystem", "Particle Systems", particles.systems);
-    report.add_count("partEmitter", "Particle Emitters", particles.emitters);
-    report.add_table("partType", "Particle Types", particles.types);
+    report.add_table("partSystem", "Particle Systems", ParticleSystem_CountExisting());
+    report.add_count("partEmitter", "Particle Emitters", ParticleEmitter_CountExisting());
+    report.add_table("partType", "Particle Types", ParticleType_CountExisting());
     report.add_count("timeSource", "Time Sources", TimeSource_CountAll());
     report.add_count("sprite", "Sprites", Sprite_Count());
     report.add_count("path", "Paths", count_existing(Path_Count(), Path_Exists));

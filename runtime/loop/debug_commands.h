@@ -3,8 +3,6 @@
 
 #include <string>
 
-#include "runtime/base/hook.h"
-#include "runtime/base/slots.h"
 #include "runtime/core/value.h"
 
 namespace skl {
@@ -16,13 +14,6 @@ struct DebugSwitches {
     bool ignore_bad_references = false;
 };
 inline DebugSwitches g_DebugSwitches;
-
-struct ParticleUsage {
-    SlotUsage systems, types;
-    int emitters = 0;
-};
-// Set by the shell.
-inline Hook<ParticleUsage()> g_ParticleUsageHook;
 
 // One line on the console, and for an attached debugger.
 void Debug_ShowMessage(const std::string& text);

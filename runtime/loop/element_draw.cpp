@@ -7,6 +7,7 @@
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/shader.h"
 #include "runtime/graphics/transforms.h"
+#include "runtime/particles/system.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/rooms/room.h"
@@ -78,12 +79,12 @@ void draw_tile(const RectF& area, const TileElement& tile) {
 }
 
 void draw_particles(const ParticleSystemElement& element) {
-    if (!g_WorldHooks.particles.draws_automatically(element.system_id)) return;
+    if (!ParticleSystem_DrawsAutomatically(element.system_id)) return;
     const Matrix scale = Matrix_Build({}, {}, {element.xscale, element.yscale, 1});
     const Matrix placement = Matrix_Build({element.x, element.y, 0}, {0, 0, element.angle}, {1, 1, 1});
     const SavedMatrices matrices;
     Graphics_SetMatrix(MatrixType::World, Matrix_Multiply(scale, placement));
-    g_WorldHooks.particles.draw(element.system_id, element.blend, element.alpha);
+    ParticleSystem_Draw(element.system_id, element.blend, element.alpha);
 }
 
 }  // namespace

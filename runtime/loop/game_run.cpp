@@ -13,6 +13,7 @@
 #include "runtime/loop/frame.h"
 #include "runtime/loop/room_change.h"
 #include "runtime/loop/room_render.h"
+#include "runtime/particles/particles.h"
 #include "runtime/platform/events.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/collision/collision_tree.h"
@@ -69,6 +70,7 @@ void end_game() {
 
 void restart() {
     Run_GameEnd();
+    Particles_FreeAll();
     Gamepad_PostDiscoveredForAll();
     g_WorldHooks.debugger.apply_breakpoint_reset();
     Run_StartGame();

@@ -9,9 +9,10 @@
 #include "runtime/data/game_data.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/input/virtual_keys.h"
+#include "runtime/particles/effects.h"
+#include "runtime/particles/system_layers.h"
 #include "runtime/world/cameras/views.h"
 #include "runtime/world/collision/collision_tree.h"
-#include "runtime/world/hooks.h"
 #include "runtime/world/layers/layer_effects.h"
 #include "runtime/world/layers/layer_instances.h"
 #include "runtime/world/rooms/room_table.h"
@@ -170,7 +171,7 @@ void Run_EndRoom(bool game_ending) {
     end_cameras(room);
     settle(room, true);
     perform_end_events(room, game_ending);
-    g_WorldHooks.particles.room_end();
+    ParticleSystem_RoomEnd();
     VirtualKey_ClearAll();
     Run_ApplyActivationChanges();
 
@@ -192,14 +193,14 @@ void Run_EndRoom(bool game_ending) {
 void Run_StartRoom(int index, bool game_starting) {
     g_World.room_request = kNoRoomChange;
     if (game_starting) IO_Clear();
-    g_WorldHooks.particles.clear_effect_systems();
+    ParticleEffect_Clear();
 
     g_DebugConsole.Output("Entering room %s\n", Room_GetName(index));
     const bool fresh = enter(index);
     CRoom& room = *g_World.room;
     if (Data_LayerMode()) Camera_RoomStart();
     Layer_RoomStart(room);
-    g_WorldHooks.particles.room_start();
+    ParticleSystem_RoomStart();
     Room_UpdateScreenSize();
     for (const CarriedInstance& carried : std::exchange(Room_Table().carried, {})) bring_in(room, carried);
 

@@ -5,6 +5,7 @@
 #include "runtime/loop/frame.h"
 #include "runtime/loop/input_events.h"
 #include "runtime/loop/stages.h"
+#include "runtime/particles/system.h"
 #include "runtime/platform/pads.h"
 #include "runtime/storage/async.h"
 #include "runtime/world/hooks.h"
@@ -152,7 +153,7 @@ void Run_Update() {
                     IO_DispatchKeyboardEvents, HandleJoystick, IO_DispatchMouseEvents, step, motion,
                     HandleOther, Async_ProcessRequests, collisions, end_step))
         return;
-    hooks.particles.update_all();
+    ParticleSystem_UpdateAll();
     if (g_Launch.wallpaper) hooks.network.process_wallpaper_link();
 }
 

@@ -8,6 +8,8 @@
 #include "runtime/graphics/textures/texture_groups.h"
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/loop/extensions/extensions.h"
+#include "runtime/particles/assets.h"
+#include "runtime/particles/particles.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/motion/path.h"
@@ -29,6 +31,7 @@ void GameData_ProcessChunks(const Container& file) {
 
     file.read("TPAG", TexturePage_LoadChunk);
     file.read("EMBI", DataImage_LoadChunk);
+    Particles_BindShapeImages();
     file.read("TGIN", TextureGroup_LoadChunk);
     file.read("TXTR", Texture_LoadChunk);
     file.read("SHDR", Shader_LoadChunk);
@@ -39,6 +42,8 @@ void GameData_ProcessChunks(const Container& file) {
 
     file.read("PATH", Path_LoadChunk);
     file.read("TMLN", TimeLine_LoadChunk);
+    file.read("PSEM", Particle_LoadPSEM);
+    file.read("PSYS", Particle_LoadPSYS);
 
     file.read("OBJT", Object_LoadChunk);
     file.read("BGND", Background_Load);

@@ -28,6 +28,7 @@
 #include "runtime/loop/game_save.h"
 #include "runtime/loop/gui_view.h"
 #include "runtime/loop/room_change.h"
+#include "runtime/particles/particles.h"
 #include "runtime/platform/clock.h"
 #include "runtime/platform/dialogs.h"
 #include "runtime/platform/system.h"
@@ -149,6 +150,8 @@ void Startup_Run(EngineSetup setup) {
     IO_Init(setup.system_pads);
     Splash_Show(Support_DirectoryOf(Win32_GetExecutablePath(), true) + "splash.png");
     Start_Frame();
+    progress("Part Create Textures");
+    Particles_CreateShapeTextures();
 
     progress("Load Data");
     GameData_LoadChunks(file);
@@ -160,6 +163,7 @@ void shut_world_down() {
     Error_SetUnhandledHandler(RValue::undefined());
     TimeSource_FreeAll();
     Room_FreeAll();
+    Particles_Shutdown();
     Background_Free();
     World_Reset();
     TimeLine_Free();

@@ -9,11 +9,15 @@
 #include "runtime/loop/error_handler.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/loop/gui_view.h"
+#include "runtime/particles/assets.h"
+#include "runtime/particles/system_layers.h"
 #include "runtime/sprites/image_loads.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/async.h"
 #include "runtime/world/cameras/camera.h"
+#include "runtime/world/hooks.h"
 #include "runtime/world/instances/instance.h"
+#include "runtime/world/layers/layer_element.h"
 #include "runtime/world/world.h"
 
 namespace skl {
@@ -42,7 +46,12 @@ void connect_world() {
 
 void connect_skeletons() {}
 
-void connect_particles() {}
+void connect_particles() {
+    g_WorldHooks.particles.apply_depth_changes = ParticleSystem_ApplyPendingDepths;
+    g_WorldHooks.particles.create_for_element = [](ParticleSystemElement& element) {
+        ParticleSystem_CreateFromAsset(element.asset, -1, false, &element);
+    };
+}
 
 void connect_physics() {}
 

@@ -99,15 +99,9 @@ struct WorldHooks {
     } physics;
 
     struct {
-        Hook<void()> update_all;
         Hook<void()> apply_depth_changes;
-        Hook<void()> room_start;
-        Hook<void()> room_end;
-        Hook<void()> clear_effect_systems;
         // Makes the system of the element's asset and records its id.
         Hook<void(ParticleSystemElement&)> create_for_element;
-        Hook<bool(int system_id)> draws_automatically;
-        Hook<void(int system_id, uint32_t blend, float alpha)> draw;
     } particles;
 
     struct {

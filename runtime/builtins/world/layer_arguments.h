@@ -22,13 +22,17 @@ inline void report_miss(const Args& args, const char* complaint) {
     if (complaint) g_DebugConsole.Output("%s() - %s\n", args.function(), complaint);
 }
 
+// By its name or its id.
+inline RoomLayer* find_layer_argument(const Args& args, int i) {
+    const CRoom* room = Layer_GetTargetRoom();
+    if (!room) return nullptr;
+    return args[i].is_string() ? Layer_FindByName(*room, args[i].text())
+                               : Layer_FindById(*room, args.int32(i));
+}
+
 // The layer that the first argument names. A complaint goes to the debug console when there is none.
 inline RoomLayer* layer_argument(const Args& args, const char* complaint = nullptr) {
-    RoomLayer* layer = nullptr;
-    if (const CRoom* room = Layer_GetTargetRoom()) {
-        layer = args[0].is_string() ? Layer_FindByName(*room, args[0].text())
-                                    : Layer_FindById(*room, args.int32(0));
-    }
+    RoomLayer* layer = find_layer_argument(args, 0);
     if (!layer) report_miss(args, complaint);
     return layer;
 }

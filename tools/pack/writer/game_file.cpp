@@ -48,6 +48,9 @@ skl::Bytes write_game_file(const GameFile& game) {
     write_paths(out, game.paths);
     write_time_lines(out, game.time_lines);
 
+    // Particles
+    write_particles(out, game.particle_emitters, game.particle_systems);
+
     // Objects
     write_objects(out, game.objects);
 

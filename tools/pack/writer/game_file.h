@@ -9,6 +9,7 @@
 #include "tools/pack/writer/fonts.h"
 #include "tools/pack/writer/header.h"
 #include "tools/pack/writer/objects.h"
+#include "tools/pack/writer/particles.h"
 #include "tools/pack/writer/paths.h"
 #include "tools/pack/writer/room.h"
 #include "tools/pack/writer/shaders.h"
@@ -46,6 +47,10 @@ struct GameFile {
     // Paths and time lines
     std::vector<Path> paths;
     std::vector<TimeLine> time_lines;
+
+    // Particles
+    std::vector<ParticleEmitter> particle_emitters;
+    std::vector<ParticleSystem> particle_systems;
 
     // Objects
     std::vector<std::optional<ObjectRecord>> objects;

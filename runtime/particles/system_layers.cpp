@@ -1,0 +1,99 @@
+#include "runtime/particles/system_layers.h"
+
+#include "runtime/particles/state.h"
+#include "runtime/world/layers/layer.h"
+#include "runtime/world/world.h"
+
+namespace skl {
+namespace {
+
+// A loaded game may have given the id to an element of another kind.
+const ParticleSystemElement* find_element(int id) {
+    const ParticleSystem* system = ParticleSystem_Get(id);
+    if (!system || !g_World.room) return nullptr;
+    const LayerElement* element = Layer_FindElementById(*g_World.room, system->element_id);
+    return element ? element->As<ParticleSystemElement>() : nullptr;
+}
+
+RoomLayer& find_or_create_layer(CRoom& room, const std::string& name, float depth) {
+    RoomLayer* layer = Layer_FindByName(room, name);
+    return layer ? *layer : Layer_Create(room, to_int(depth), name);
+}
+
+}  // namespace
+
+const RoomLayer* ParticleSystem_FindLayer(int id) {
+    const ParticleSystemElement* element = find_element(id);
+    return element ? element->layer : nullptr;
+}
+
+int ParticleSystem_GetLayer(int id) {
+    const RoomLayer* layer = ParticleSystem_FindLayer(id);
+    return layer ? layer->id : -1;
+}
+
+void ParticleSystem_SetLayer(int id, int layer_id) {
+    ParticleSystem* system = ParticleSystem_Get(id);
+    if (!system) return;
+    ParticleSystem_Detach(id);
+    const CRoom* room = Layer_GetTargetRoom();
+    RoomLayer* layer = room && Room_IsRunning(*room) ? Layer_FindById(*room, layer_id) : nullptr;
+    if (layer) system->settings.depth = static_cast<float>(layer->depth);
+    ParticleSystem_Attach(id, layer);
+}
+
+void ParticleSystem_SetDepth(int id, float depth) {
+    ParticleSystem* system = ParticleSystem_Get(id);
+    if (!system) return;
+    system->settings.depth = depth;
+    std::vector<int>& pending = g_Particles.pending_depths;
+    if (std::ranges::find(pending, id) == pending.end()) pending.push_back(id);
+}
+
+void ParticleSystem_ApplyPendingDepths() {
+    for (const int id : g_Particles.pending_depths) ParticleSystem_ApplyDepth(id);
+    g_Particles.pending_depths.clear();
+}
+
+void ParticleSystem_RoomEnd() {
+    for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
+        ParticleSystem* system = ParticleSystem_Get(id);
+        if (!system) continue;
+        const RoomLayer* layer = ParticleSystem_FindLayer(id);
+        system->layer_name = layer && !layer->dynamic ? layer->name : "";
+        ParticleSystem_Detach(id);
+        if (!system->persistent) ParticleSystem_Destroy(id);
+    }
+}
+
+void ParticleSystem_RoomStart() {
+    for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
+        ParticleSystem* system = ParticleSystem_Get(id);
+        if (!system || find_element(id)) continue;
+        const std::string name = std::exchange(system->layer_name, {});
+        const float depth = system->settings.depth;
+        ParticleSystem_Attach(id, name.empty() ? nullptr : &find_or_create_layer(*g_World.room, name, depth));
+    }
+}
+
+void ParticleSystem_Attach(int id, RoomLayer* layer) {
+    if (!g_World.room) return;
+    ParticleSystem& system = *ParticleSystem_Get(id);
+    if (!layer) layer = &Layer_FindOrCreateDynamic(*g_World.room, to_int(system.settings.depth));
+    auto element = std::make_unique<ParticleSystemElement>();
+    element->system_id = id;
+    system.element_id = Layer_AddElement(*g_World.room, *layer, std::move(element), true);
+}
+
+void ParticleSystem_Detach(int id) {
+    if (const ParticleSystemElement* element = find_element(id))
+        Layer_DestroyElementById(*g_World.room, element->id, true, false);
+    ParticleSystem_Get(id)->element_id = -1;
+}
+
+void ParticleSystem_ApplyDepth(int id) {
+    ParticleSystem_Detach(id);
+    ParticleSystem_Attach(id, nullptr);
+}
+
+}  // namespace skl

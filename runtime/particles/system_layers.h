@@ -1,0 +1,29 @@
+// Keeps each particle system on a layer of the current room, through changes of depth, layer and room.
+#pragma once
+
+namespace skl {
+
+struct RoomLayer;
+
+// Null, or -1, when there is no such system or a script has destroyed its layer.
+const RoomLayer* ParticleSystem_FindLayer(int id);
+int ParticleSystem_GetLayer(int id);
+
+// Unless the target room is the current one and has the layer, the system goes to a dynamic one.
+void ParticleSystem_SetLayer(int id, int layer_id);
+
+// The system moves only when the pending changes are applied.
+void ParticleSystem_SetDepth(int id, float depth);
+void ParticleSystem_ApplyPendingDepths();
+
+// Systems that are not persistent end with their room. The others go to the layer of the same name.
+void ParticleSystem_RoomEnd();
+void ParticleSystem_RoomStart();
+
+// These are for a system that exists. It is attached to a layer of the current room, or with null to a
+// dynamic one at its depth; without a room it waits for the next to start.
+void ParticleSystem_Attach(int id, RoomLayer* layer);
+void ParticleSystem_Detach(int id);
+void ParticleSystem_ApplyDepth(int id);
+
+}  // namespace skl
