@@ -1,0 +1,54 @@
+// Stage 4: its script, and the ground that it relies on.
+#include "game/objects/enemies/states.h"
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+void put_at(Self player, Point place) {
+    player[x] = place.x;
+    player[y] = place.y;
+    anim_switch(player, kStand);
+}
+
+TEST_F(StageTest, FourthStageRebirthsLandOnFixedGroundInView) {
+    start_stage(room::r_stage03);
+    instance_destroy(obj::o_plat03);
+    const auto reborn = [&](Num view_top) {
+        cam_set_pos(0, view_top);
+        const Val place = controller()[get_born_pos](77, 0);
+        return std::pair{number(place[0]), number(place[1])};
+    };
+    EXPECT_EQ(reborn(1504), std::pair(368.0, 1656.0));
+    EXPECT_EQ(reborn(16), std::pair(77.0, 136.0));
+    for (int view_top = 16; view_top <= room_height() - kViewHeight; view_top += 4) {
+        const auto [at_x, at_y] = reborn(view_top);
+        EXPECT_TRUE(floor_below(at_x, at_y, view_top)) << view_top;
+    }
+}
+
+TEST_F(StageTest, FourthStageWakesTheIdolWhenAllAreOnTheSummit) {
+    start_stage(room::r_stage03, 2, {obj::o_enemy29, obj::o_enemy30, obj::o_enemy10});
+    put_at(instance_find(obj::o_player, 0), {40, 223});
+    put_at(instance_find(obj::o_player, 1), {208, 231});
+    controller()[max_y] = 64;
+    cam_set_pos(0, 64);
+    step(30);
+    EXPECT_EQ(phase(), 0);
+
+    put_at(instance_find(obj::o_player, 1), {380, 223});
+    step(24);
+    EXPECT_EQ(phase(), 1);
+    step();
+    EXPECT_EQ(phase(), 2);
+    EXPECT_EQ(number(cam_y()), 16);
+    EXPECT_EQ(number(controller()[boss_hp]), 4800);
+    EXPECT_EQ(instance_number(obj::o_enemy30a), 10);
+    EXPECT_FALSE(instance_exists(obj::o_enemy10));
+
+    event_user(first(obj::o_enemy29), kDie);
+    expect_clear_after(240);
+}
+
+}  // namespace
+}  // namespace game
