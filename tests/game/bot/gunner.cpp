@@ -16,13 +16,11 @@ constexpr double kFooting = 8;  // from the view's bottom to the lowest ledge to
 
 void Gunner::watch(const std::vector<Target>& targets) {
     ++frame_;
+    if (!instance_exists(guns_failed_against_)) failed_guns_.reset();
     if (!target_) return;
     const auto seen = std::ranges::find(targets, target_->instance, &Target::instance);
-    if (seen == targets.end()) {
-        if (!instance_exists(target_->instance)) failed_guns_.reset();
-        return target_.reset();
-    }
-    if (seen->hit_points < target_->hit_points) frames_in_vain_ = shots_in_vain_ = 0;
+    if (seen == targets.end()) return target_.reset();
+    if (seen->hit_points < target_->hit_points) frames_in_vain_ = shots_in_vain_[seen->instance] = 0;
     target_ = *seen;
 }
 
@@ -83,7 +81,7 @@ std::optional<Stance> Gunner::choose(const std::vector<Target>& targets, double 
             shunned_until_[target.instance] = frame_ + kOutOfReachFrames;
             continue;
         }
-        if (target.instance != before) frames_in_vain_ = shots_in_vain_ = 0;
+        if (target.instance != before) frames_in_vain_ = 0;
         if (target.instance != failures_against_) failures_.clear();
         failures_against_ = target.instance;
         chosen_at_ = frame_;
@@ -105,9 +103,10 @@ std::optional<Posture> Gunner::engage(const Body& body, const Walker& walker, co
     const bool walks = posture.aim.downwards != 0 || posture.aim.across != body.facing;
     if (walks && !ledge->span.contains(feet.x + 2 * posture.aim.across)) return {};
 
-    if (++shots_in_vain_ > kPatienceWithAGun) {
-        shots_in_vain_ = 0;
+    if (int& in_vain = shots_in_vain_[target_->instance]; ++in_vain > kPatienceWithAGun) {
+        in_vain = 0;
         gun_failed_ = true;
+        guns_failed_against_ = target_->instance;
         failures_.push_back({stance_->footing.ledge, posture});
     }
     return posture;

@@ -39,11 +39,13 @@ private:
     int frame_ = 0, chosen_at_ = 0;
     std::optional<Target> target_;
     std::optional<Stance> stance_;
-    int frames_in_vain_ = 0, shots_in_vain_ = 0;
+    int frames_in_vain_ = 0;
+    std::map<int, int> shots_in_vain_;  // by instance, so that a boss's minions do not wipe the slate
     std::vector<Failure> failures_;
     int failures_against_ = noone;
     std::bitset<kGunClasses> failed_guns_;
     bool gun_failed_ = false;
+    int guns_failed_against_ = noone;
     std::map<int, int> shunned_until_;  // by instance
 };
 
