@@ -1,5 +1,6 @@
 // Stage 4: its script, and the ground that it relies on.
 #include "game/objects/enemies/states.h"
+#include "game/objects/players/player.h"
 #include "tests/game/stages/stage_test.h"
 
 namespace game {
@@ -48,6 +49,22 @@ TEST_F(StageTest, FourthStageWakesTheIdolWhenAllAreOnTheSummit) {
 
     event_user(first(obj::o_enemy29), kDie);
     expect_clear_after(240);
+}
+
+// They lie beyond the reach of its first fans.
+TEST_F(StageTest, FourthStageBombsSweepTheRaisedEndsOfTheTerrace) {
+    for (const int end : {10, 406}) {
+        start_stage(room::r_stage03, 1, {obj::o_enemy29});
+        put_at(first(obj::o_player), {end, 223});
+        cam_set_pos(0, 16);
+        anim_switch(first(obj::o_enemy29), kIdle);
+        hit_points(first(obj::o_player))[set](3);
+        const auto health = [] { return number(hit_points(first(obj::o_player))[get]()); };
+        step(500);
+        EXPECT_EQ(health(), 3);
+        step(100);
+        EXPECT_EQ(health(), 2) << end;
+    }
 }
 
 }  // namespace
