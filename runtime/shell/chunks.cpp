@@ -10,6 +10,7 @@
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/particles/assets.h"
 #include "runtime/particles/particles.h"
+#include "runtime/sequences/curves/curve_chunk.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/motion/path.h"
@@ -37,6 +38,7 @@ void GameData_ProcessChunks(const Container& file) {
     file.read("SHDR", Shader_LoadChunk);
     file.read("FEDS", Effects_LoadChunk);
 
+    file.read("ACRV", AnimCurve_LoadChunk);
     file.read("SPRT", Sprite_LoadChunk);
     file.read("FONT", Font_LoadChunk);
 

@@ -32,6 +32,7 @@
 #include "runtime/platform/clock.h"
 #include "runtime/platform/dialogs.h"
 #include "runtime/platform/system.h"
+#include "runtime/sequences/curves/curve.h"
 #include "runtime/shell/chunks.h"
 #include "runtime/shell/hooks.h"
 #include "runtime/shell/options_file.h"
@@ -162,6 +163,7 @@ void shut_world_down() {
     Gesture_Shutdown();
     Error_SetUnhandledHandler(RValue::undefined());
     TimeSource_FreeAll();
+    AnimCurve_FreeAll();
     Room_FreeAll();
     Particles_Shutdown();
     Background_Free();

@@ -5,6 +5,7 @@
 #include "runtime/core/console.h"
 #include "runtime/core/convert.h"
 #include "runtime/core/error.h"
+#include "runtime/core/property.h"
 
 namespace skl {
 namespace {
@@ -13,36 +14,26 @@ constexpr int kModeCount = std::tuple_size_v<decltype(NineSliceSettings::tilemod
 
 CNineSliceData& slices(ZVObjectBase& self) { return static_cast<CNineSliceData&>(self); }
 
-bool has_no_index(int index) {
-    if (index != kNoIndex) Error_Raise("trying to index a property which is not an array");
-    return index == kNoIndex;
-}
-
-bool is_mode_index(int index) {
-    if (index >= 0 && index < kModeCount) return true;
-    Error_Raise("trying to access index %d from an array with %d elements", index, kModeCount);
-    return false;
-}
-
 template <auto field>
 RValue get_field(ZVObjectBase& self, int index) {
-    return has_no_index(index) ? RValue(slices(self).*field) : RValue::undefined();
+    return Property_HasNoIndex(index) ? RValue(slices(self).*field) : RValue::undefined();
 }
 
 template <auto field>
 void set_size(ZVObjectBase& self, const RValue& value, int index) {
-    if (!has_no_index(index)) return;
+    if (!Property_HasNoIndex(index)) return;
     slices(self).*field = RValue_ToInt32(value);
     slices(self).InvalidateCache();
 }
 
 void set_enabled(ZVObjectBase& self, const RValue& value, int index) {
-    if (has_no_index(index)) slices(self).enabled = RValue_ToBool(value);
+    if (Property_HasNoIndex(index)) slices(self).enabled = RValue_ToBool(value);
 }
 
 RValue get_tilemode(ZVObjectBase& self, int index) {
     const auto& modes = slices(self).tilemode;
-    if (index != kNoIndex) return is_mode_index(index) ? static_cast<int>(modes[index]) : RValue::undefined();
+    if (index != kNoIndex)
+        return Property_CheckIndex(index, kModeCount) ? static_cast<int>(modes[index]) : RValue::undefined();
     std::vector<RValue> numbers;
     for (const TileMode mode : modes) numbers.emplace_back(static_cast<int>(mode));
     return RValue_MakeArray(std::move(numbers));
@@ -60,7 +51,8 @@ void set_tilemode(ZVObjectBase& self, const RValue& value, int index) {
     auto& modes = slices(self).tilemode;
     slices(self).InvalidateCache();
     if (index != kNoIndex) {
-        if (is_mode_index(index)) modes[index] = static_cast<TileMode>(RValue_ToInt32(value));
+        if (Property_CheckIndex(index, kModeCount))
+            modes[index] = static_cast<TileMode>(RValue_ToInt32(value));
         return;
     }
     const RefDynamicArrayOfRValue* array = value.array();

@@ -41,6 +41,9 @@ skl::Bytes write_game_file(const GameFile& game) {
     // Sprites
     write_sprites(out, game.sprites);
 
+    // Animation curves and sequences
+    write_curves(out, game.curves);
+
     // Fonts
     write_fonts(out, game.fonts, game.header.format_version);
 

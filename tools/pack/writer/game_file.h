@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "runtime/base/bytes.h"
+#include "tools/pack/writer/curves.h"
 #include "tools/pack/writer/extensions.h"
 #include "tools/pack/writer/fonts.h"
 #include "tools/pack/writer/header.h"
@@ -40,6 +41,9 @@ struct GameFile {
 
     // Sprites
     std::vector<Sprite> sprites;
+
+    // Animation curves and sequences
+    std::vector<Curve> curves;
 
     // Fonts
     std::vector<Font> fonts;
