@@ -7,6 +7,12 @@ void RoomTest::log_named_event(int object, int type, int subtype, const std::str
        [this, label](CInstance& self) { log.push_back(self.m_pObject->name + "." + label); });
 }
 
+void RoomTest::use_real_pixels(int side) {
+    setup.window = WindowKind::Offscreen;
+    game.header.window_width = game.header.window_height = side;
+    game.rooms[0].width = game.rooms[0].height = side;
+}
+
 RoomLayer& RoomTest::layer(std::string_view name) {
     RoomLayer* found = Layer_FindByName(room(), name);
     if (!found) throw std::runtime_error("no layer " + std::string(name));

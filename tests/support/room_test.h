@@ -16,6 +16,9 @@ public:
     // The event adds "<object>.<label>" to the log.
     void log_named_event(int object, int type, int subtype, const std::string& label);
 
+    // Before boot(): OpenGL draws, and the window and the first room are squares of this side.
+    void use_real_pixels(int side);
+
     static CRoom& room() { return *g_World.room; }
     static RoomLayer& layer(std::string_view name);
     static CInstance& spawn(int object, int depth = 0, float x = 0, float y = 0);

@@ -120,9 +120,7 @@ TEST_F(DrawOrder, TheApplicationSurfaceReturnsAtTheSizeItHad) {
 class RoomPixels : public RoomTest {
 public:
     RoomPixels() {
-        setup.window = WindowKind::Offscreen;
-        game.header.window_width = game.header.window_height = 64;
-        game.rooms[0].width = game.rooms[0].height = 64;
+        use_real_pixels(64);
         TBitmap image(16, 8);
         for (int y = 0; y < 8; ++y) {
             for (int x = 0; x < 8; ++x) image.at(8 + x, y) = kUpright[y < 4 ? x / 4 : 3 - x / 4];

@@ -10,9 +10,7 @@ namespace {
 class ParticlePixels : public ParticleTest {
 public:
     ParticlePixels() {
-        setup.window = WindowKind::Offscreen;
-        game.header.window_width = game.header.window_height = 64;
-        game.rooms[0].width = game.rooms[0].height = 64;
+        use_real_pixels(64);
         game.textures.add_page({PNG_Encode(picture({"rgb"})), 3, 1});
         for (int x = 0; x < 3; ++x) game.textures.add_entry({.x = x});
         game.sprites = {{.name = "lights", .width = 1, .height = 1, .frames = {0, 1, 2}}, {.name = "empty"}};
