@@ -33,7 +33,7 @@ void shoot_with_flash(int bullet, Point from, Num aim, Num velocity);
 void shoot_at_player(Self self, int bullet, Point from, Num velocity);
 
 struct Fan {
-    double middle;  // direction
+    Num middle;  // direction
     int bullets;
     double spacing;     // degrees between neighbours
     double jitter = 0;  // each bullet strays by up to so many degrees

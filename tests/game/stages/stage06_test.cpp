@@ -1,0 +1,54 @@
+// Stage 6: its script, and the ground that it relies on.
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+void arrive_at(int view) {
+    first(obj::o_player)[x] = view + 260;
+    first(obj::o_player)[y] = 183;
+    first(obj::o_player)[hurt_tm] = 1'000'000;
+    cam_set_pos(view, 0);
+}
+
+TEST_F(StageTest, SixthStageWallsOffTwoRamsAndEndsWithTheMirage) {
+    start_stage(room::r_stage05);
+    for (const auto& [view, wall_x] : {std::pair{3152, 3472}, {4204, 4520}}) {
+        EXPECT_EQ(number(controller()[max_x]), view);
+        arrive_at(view);
+        step(2);
+        EXPECT_EQ(number(controller()[min_x]), view);
+        EXPECT_EQ(number(controller()[boss_hp]), 1400);
+        ASSERT_EQ(instance_number(obj::o_wall_t), 1);
+        EXPECT_EQ(number(first(obj::o_wall_t)[x]), wall_x);
+        EXPECT_EQ(number(first(obj::o_wall_t)[bbox_top]), 0);
+        EXPECT_GE(number(first(obj::o_wall_t)[bbox_bottom]), 183);
+
+        event_user(first(obj::o_enemy45a), kDie);
+        step(80);
+        const int between_fights = phase();
+        report();
+        EXPECT_EQ(phase(), between_fights);
+    }
+    EXPECT_FALSE(instance_exists(obj::o_wall_t));
+
+    arrive_at(right_end().to_int());
+    step(2);
+    EXPECT_EQ(number(controller()[boss_hp]), 2500);
+    event_user(first(obj::o_enemy46), kDie);
+    expect_clear_after(150);
+}
+
+TEST_F(StageTest, SixthStageHasFirmGroundUnderEveryRebirth) {
+    start_stage(room::r_stage05);
+    for (const int passing : {obj::o_plat00, obj::o_plat04}) instance_destroy(passing);
+    for (int dead_x = 8; dead_x < room_width(); dead_x += 4) {
+        cam_set_pos(clamp(dead_x - 208, 0, right_end()), 0);
+        const Val born = controller()[get_born_pos](dead_x, 300);
+        EXPECT_TRUE(floor_below(born[0], born[1], 0)) << dead_x;
+        EXPECT_TRUE(born[0] == dead_x || (dead_x >= 1904 && dead_x <= 2992)) << dead_x;
+    }
+}
+
+}  // namespace
+}  // namespace game
