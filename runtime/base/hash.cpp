@@ -39,9 +39,8 @@ uint32_t Support_MurmurHash3(const void* bytes, size_t length, uint32_t seed) {
     return hash ^ (hash >> 16);
 }
 
-uint32_t CRC32_Compute(const void* bytes, size_t length) {
+uint32_t CRC32_Compute(const void* bytes, size_t length, uint32_t crc) {
     const auto* data = static_cast<const uint8_t*>(bytes);
-    uint32_t crc = 0xFFFFFFFFu;
     for (size_t i = 0; i < length; ++i) crc = (crc >> 8) ^ kCrcTable[(crc ^ data[i]) & 0xFF];
     return crc;
 }

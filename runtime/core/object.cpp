@@ -8,11 +8,12 @@ namespace skl {
 
 void ZVObjectBase::SetupPrototype(const NativeClass& native_class) {
     class_name = native_class.class_name;
+    native_class_ = &native_class;
     extensible = true;
     prototype = Prototype_Shared(&native_class, native_class.prototype_name, [](ZVObjectBase&) {});
     if (prototype->members.size() > 0) return;
     for (const PropertyRow& row : native_class.properties) {
-        prototype->SetMember(row.name, RValue::accessor(GC_New<CProperty>(row)));
+        prototype->SetMember(row.name, RValue::accessor(GC_New<CProperty>(native_class, row)));
     }
 }
 

@@ -57,6 +57,8 @@ public:
 
     // Takes the class name and the shared prototype that holds the class's properties.
     void SetupPrototype(const NativeClass& native_class);
+    // Scripts can get at a prototype, so having it is no proof.
+    bool IsOfClass(const NativeClass& native_class) const { return native_class_ == &native_class; }
 
     // The stored member, own or inherited, or null. Does not run getters: variables.h does.
     const RValue* LookupVar(int slot) const;
@@ -80,14 +82,17 @@ private:
     const ObjectKind kind_;
     mutable bool mark_ = false;
     mutable uint8_t generation_ = 0;
+    const NativeClass* native_class_ = nullptr;
 };
 
 // The value of kind Accessor that stands for a property in a prototype.
 class CProperty final : public ZVObjectBase {
 public:
-    explicit CProperty(const PropertyRow& property) : ZVObjectBase(ObjectKind::Property), row(property) {
+    CProperty(const NativeClass& of, const PropertyRow& property)
+        : ZVObjectBase(ObjectKind::Property), owner(of), row(property) {
         class_name = "Property";
     }
+    const NativeClass& owner;
     const PropertyRow row;
 };
 

@@ -32,9 +32,12 @@ bool is_instance_builtin(const ZVObjectBase& object, int slot) {
     return slot < kInstanceVariableBoundary && object.IsInstance();
 }
 
-const PropertyRow* property_in(const RValue* value) {
-    return value && value->kind() == Kind::Accessor ? &static_cast<CProperty*>(value->collected())->row
-                                                    : nullptr;
+// A row casts the object to its class. To any other object the property is undefined and read-only.
+const PropertyRow* property_in(const RValue* value, const ZVObjectBase& object) {
+    static constexpr PropertyRow kForeign{"", [](ZVObjectBase&, int) { return RValue::undefined(); }};
+    if (!value || value->kind() != Kind::Accessor) return nullptr;
+    const auto* property = static_cast<CProperty*>(value->collected());
+    return object.IsOfClass(property->owner) ? &property->row : &kForeign;
 }
 
 bool write_property(const PropertyRow& property, ZVObjectBase& object, int index, const RValue& value) {
@@ -107,7 +110,7 @@ RValue Variable_ReadSlot(ZVObjectBase& object, int slot, int index) {
     if (is_instance_builtin(object, slot)) return BuiltinVar_Read(&object, slot, index);
     const RValue* value = object.LookupVar(slot);
     if (!value) return RValue::unset();
-    if (const PropertyRow* property = property_in(value)) {
+    if (const PropertyRow* property = property_in(value, object)) {
         if (property->get) return property->get(object, index);
         Error_Raise("Unable to get property");
         return RValue::undefined();
@@ -121,7 +124,7 @@ bool Variable_WriteSlot(ZVObjectBase& object, int slot, int index, RValue value)
 
     RValue* own = object.members.find(slot);
     const RValue* existing = own || !object.prototype ? own : object.prototype->members.find(slot);
-    if (const PropertyRow* property = property_in(existing))
+    if (const PropertyRow* property = property_in(existing, object))
         return write_property(*property, object, index, value);
     if (!own && !object.extensible) return false;
     return RValue_WriteIndexed(own ? *own : object.members.find_or_add(slot), std::move(value), index);

@@ -40,6 +40,15 @@ std::string text_of(const PadIdentity& identity) {
     return text;
 }
 
+// An identity that is made of the device's name has no version; it has letters where a USB one has zeros.
+std::string without_version(std::string guid) {
+    constexpr size_t kPadding = 20, kVersion = 24, kDigits = 4;
+    const std::string zeros(kDigits, '0');
+    if (guid.size() >= kVersion + kDigits && guid.compare(kPadding, kDigits, zeros) == 0)
+        guid.replace(kVersion, kDigits, zeros);
+    return guid;
+}
+
 }  // namespace
 
 void GamepadMapping_Init() {
@@ -68,12 +77,14 @@ void GamepadMapping_AddFromString(std::string_view text) { add(text, g_ReleaseCo
 
 std::shared_ptr<const GamepadMapping> GamepadMapping_FindByGuid(const PadIdentity& identity) {
     using Platform = GamepadMapping::Platform;
-    const std::string guid = text_of(identity);
+    const std::string guid = without_version(text_of(identity));
+    std::shared_ptr<const GamepadMapping> for_windows;
     for (const auto& mapping : g_database) {
-        const bool for_here = mapping->platform == Platform::Windows || mapping->platform == Platform::Linux;
-        if (for_here && equals_ignoring_case(mapping->guid, guid)) return mapping;
+        if (!equals_ignoring_case(without_version(mapping->guid), guid)) continue;
+        if (mapping->platform == Platform::Linux || !mapping->names_platform) return mapping;
+        if (mapping->platform == Platform::Windows && !for_windows) for_windows = mapping;
     }
-    return nullptr;
+    return for_windows;
 }
 
 std::string GamepadMapping_ListAll() {

@@ -138,6 +138,7 @@ std::shared_ptr<const GamepadMapping> GamepadMapping_Parse(std::string_view text
         const std::string_view key = take_field(value, ":");
         if (equals_ignoring_case(key, "platform")) {
             mapping->platform = GamepadMapping::Platform{std::max(position_of(kPlatformNames, value), 0)};
+            mapping->names_platform = true;
         } else if (const int target = position_of(kTargetNames, key); target >= 0 && !value.empty()) {
             parse_binding(mapping->entries[target], value);
         }

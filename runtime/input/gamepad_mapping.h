@@ -39,6 +39,7 @@ struct GamepadMapping {
     std::string guid;
     std::string name;
     Platform platform = Platform::Windows;
+    bool names_platform = false;
     std::array<MappingEntry, kTargetCount> entries{};
 };
 
@@ -61,6 +62,7 @@ int GamepadMapping_LoadText(std::string_view text);
 int GamepadMapping_LoadFile(std::string_view name);
 void GamepadMapping_AddFromString(std::string_view text);
 
+// Whatever version of the device the line names. A line for Windows serves only when there is no other.
 std::shared_ptr<const GamepadMapping> GamepadMapping_FindByGuid(const PadIdentity& identity);
 // One line for each, the latest first.
 std::string GamepadMapping_ListAll();

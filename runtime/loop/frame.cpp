@@ -14,12 +14,14 @@
 #include "runtime/graphics/render_states.h"
 #include "runtime/graphics/textures/load_manager.h"
 #include "runtime/input/input.h"
+#include "runtime/input/pointers.h"
 #include "runtime/input/virtual_keys.h"
 #include "runtime/loop/game_save.h"
 #include "runtime/loop/room_change.h"
 #include "runtime/loop/room_render.h"
 #include "runtime/loop/stages.h"
 #include "runtime/platform/clock.h"
+#include "runtime/platform/events.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/time/game_speed.h"
@@ -74,13 +76,18 @@ void wait_for_frame() {
     const int64_t overslept = std::exchange(g_Frame.overslept, 0);
     const std::optional<int> rate = tick_frame_rate();
     Vsync_State().target_fps = rate.value_or(kDefaultRate);
-    if (!g_Frame.pacing_enabled || leave_pacing_to_display(rate) || !rate) return;
+    // A frame that presents nothing cannot be paced by the display, and has no reason to hurry.
+    const bool presents = !g_Frame.wallpaper.occluded && !g_World.waiting_for_debugger;
+    if (!g_Frame.pacing_enabled || (presents && (leave_pacing_to_display(rate) || !rate))) return;
     const ProfileScope profile(ProfileRegion::RoomSpeedSync);
     // A busy system wakes the game late. The next wait makes up for it, or the game would run slow.
-    const int64_t wait = time_left_in_frame(*rate) - overslept;
+    const int64_t wait = time_left_in_frame(rate.value_or(kDefaultRate)) - overslept;
     if (wait <= 0) return;
     Timing_Sleep(wait, true);
     g_Frame.overslept = std::max<int64_t>(0, Timing_GetMicroseconds() - now - wait);
+    // What the player did during the wait belongs to the step that follows it.
+    ProcessMessages();
+    Pointer_TakeFrameCopy();
 }
 
 void count_frame() {
@@ -126,6 +133,7 @@ bool run_frame() {
 
 void Run_ResetFrameState() {
     Timing_SetSchedulerResolution(0);
+    Timing_SetSleepMargin(kDefaultSleepMargin);
     g_Frame = {};
 }
 

@@ -109,6 +109,7 @@ void write_state(IBuffer& out) {
 void read_state(IBuffer& in) {
     const ValueRecordScope shared_objects;
     transfer_header(SavedFieldReader{in});
+    if (g_World.room_request >= Room_GetCount()) throw ReadError("it asks for a room that does not exist");
     Variable_Global_ReadFromBuffer(in);
     Camera_DeserialiseAll(in);
     SaveGame_ReadRooms(in);

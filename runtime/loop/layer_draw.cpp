@@ -21,12 +21,10 @@ namespace {
 // A layer's hooks see the layer's id as event_object.
 CurrentEvent hook_event(int layer_id, DrawEvent event) { return {layer_id, kEventDraw, event}; }
 
-void Layer_CallEffectMethod(const RoomLayer& layer, const char* name, DrawEvent event) {
-    ZVObjectBase* host =
-        layer.effectEnabled && layer.effect.is_object() ? Effects_GetFilterHost(layer.effect) : nullptr;
+void Layer_CallEffectMethod(int layer_id, ZVObjectBase* host, const char* name, DrawEvent event) {
     if (!host) return;
-    const ScopedValue current(g_World.event, hook_event(layer.id, event));
-    const RValue id = RValue::int32(layer.id);
+    const ScopedValue current(g_World.event, hook_event(layer_id, event));
+    const RValue id = RValue::int32(layer_id);
     Effects_CallFilterMethod(*host, name, {&id, 1});
 }
 
@@ -44,11 +42,16 @@ void Layer_RunScript(int layer_id, RValue script, DrawEvent event) {
     Script_RunOn(self, RValue_ToInt32(script));
 }
 
-// Any script may delete the layer, so it is held by its id from one hook to the next.
+// Any script may delete the layer, so it is held by its id from one hook to the next. The shader and the
+// effect that began are the ones that end.
 class LayerHooks {
 public:
     LayerHooks(const CRoom& room, const RoomLayer& layer, DrawEvent event)
-        : room_(room), id_(layer.id), event_(event), shader_(layer.shader) {}
+        : room_(room),
+          id_(layer.id),
+          event_(event),
+          shader_(layer.shader),
+          host_(layer.effectEnabled ? Effects_GetFilterHost(layer.effect) : nullptr) {}
 
     static bool needed_by(const RoomLayer& layer) {
         return layer.shader != kNoShader || layer.effect.is_object() || layer.HasBeginScript() ||
@@ -56,7 +59,7 @@ public:
     }
 
     void open() const {
-        if (layer()) Layer_CallEffectMethod(*layer(), "layer_begin", event_);
+        Layer_CallEffectMethod(id_, host_, "layer_begin", event_);
         if (shader_ != kNoShader) Shader_Set(shader_);
         if (layer() && layer()->HasBeginScript()) Layer_RunScript(id_, layer()->beginScript, event_);
     }
@@ -64,7 +67,7 @@ public:
     void close() const {
         if (layer() && layer()->HasEndScript()) Layer_RunScript(id_, layer()->endScript, event_);
         if (shader_ != kNoShader) Shader_Reset();
-        if (layer()) Layer_CallEffectMethod(*layer(), "layer_end", event_);
+        Layer_CallEffectMethod(id_, host_, "layer_end", event_);
     }
 
 private:
@@ -74,6 +77,7 @@ private:
     int id_;
     DrawEvent event_;
     int shader_;
+    ZVObjectBase* host_;
 };
 
 void set_drawing_depth(const RoomLayer& layer) {

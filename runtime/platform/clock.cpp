@@ -16,7 +16,7 @@ constexpr int64_t kLongestSleep = 3'000'000;
 constexpr int64_t kLongestSpin = 250;
 
 const Steady::time_point g_base = Steady::now();
-std::atomic<int> g_sleep_margin = 10;
+std::atomic<int> g_sleep_margin = kDefaultSleepMargin;
 
 class SystemClock final : public Clock {
 public:

@@ -38,6 +38,7 @@ void Timing_Sleep(int64_t microseconds, bool precise);
 int64_t Timing_BaseCount();
 
 // The longest stretch, in milliseconds, that a precise sleep may spend spinning.
+inline constexpr int kDefaultSleepMargin = 10;
 void Timing_SetSleepMargin(int milliseconds);
 int Timing_GetSleepMargin();
 

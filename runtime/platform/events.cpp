@@ -14,6 +14,7 @@
 #include "runtime/platform/dialog_window.h"
 #include "runtime/platform/sdl_keys.h"
 #include "runtime/platform/sdl_window.h"
+#include "runtime/platform/signals.h"
 
 namespace skl {
 namespace {
@@ -139,6 +140,7 @@ void ProcessMessages() {
         if (!DialogWindow_OnEvent(event)) dispatch(event);
     }
     for (const std::function<void()>& send : std::exchange(g.injected, {})) send();
+    if (Signals_TakeQuitRequest()) g.listener->on_quit();
 }
 
 void Events_InjectKey(int key, bool down) {

@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 
 #include "runtime/base/text.h"
 
@@ -34,9 +35,23 @@ int create_temporary(const std::string& beside, mode_t mode, std::string& path) 
     return file;
 }
 
+// The file that a symbolic link leads to, which need not exist yet. Empty for links that go in a circle.
+std::string behind_links(std::filesystem::path path) {
+    constexpr int kMostLinks = 40;
+    for (int link = 0; link < kMostLinks; ++link) {
+        std::error_code no_link;
+        const std::filesystem::path target = std::filesystem::read_symlink(path, no_link);
+        if (no_link) return path;
+        path = path.parent_path() / target;
+    }
+    return "";
+}
+
 }  // namespace
 
-bool File_ReplaceContents(const std::string& path, ByteView bytes) {
+bool File_ReplaceContents(const std::string& name, ByteView bytes) {
+    const std::string path = behind_links(name);
+    if (path.empty()) return false;
     struct stat old {};
     const bool exists = stat(path.c_str(), &old) == 0;
     if (exists && !(S_ISREG(old.st_mode) && (old.st_mode & S_IWUSR))) return false;

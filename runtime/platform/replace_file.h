@@ -8,7 +8,7 @@
 namespace skl {
 
 // Writes a temporary file beside the path, flushes it to the disk and renames it. Refuses to replace a
-// read-only file, and anything that is no regular file.
-bool File_ReplaceContents(const std::string& path, ByteView bytes);
+// read-only file, and anything that is no regular file. A symbolic link stays, and its target is replaced.
+bool File_ReplaceContents(const std::string& name, ByteView bytes);
 
 }  // namespace skl

@@ -51,8 +51,9 @@ std::string Support_DirectoryOf(std::string_view path, bool keep_separator) {
 }
 
 std::string Support_GetCurrentDirectory() {
-    std::error_code ignored;
-    return fs::current_path(ignored);
+    std::error_code deleted;
+    const fs::path current = fs::current_path(deleted);
+    return deleted ? fs::path(Win32_GetGameFileDirectory()).parent_path() : current;
 }
 
 std::string Win32_GetGameFileDirectory() {
@@ -72,7 +73,7 @@ void System_SetSaveName(const std::string& name) {
     // The name comes from the data file and must stay one folder.
     const bool only_dots = name.find_first_not_of('.') == name.npos;
     g_places.save_name = only_dots ? kDefaultSaveName : name;
-    std::ranges::replace(g_places.save_name, '/', '_');
+    for (const char separator : {'/', '\\'}) std::ranges::replace(g_places.save_name, separator, '_');
 }
 
 void System_SetSaveFolder(const std::string& folder) {

@@ -8,6 +8,7 @@
 #include "runtime/platform/crash_report.h"
 #include "runtime/platform/dialogs.h"
 #include "runtime/platform/display_loss.h"
+#include "runtime/platform/signals.h"
 #include "runtime/platform/system.h"
 #include "runtime/shell/command_line.h"
 #include "runtime/shell/engine.h"
@@ -26,7 +27,7 @@ fs::path program_folder() { return fs::path(Win32_GetExecutablePath()).parent_pa
 
 void set_process_up(const LaunchOptions& launch) {
     Dialogs_SetHeadless(launch.headless);
-    if (!launch.headless) Display_ExitWhenLost();
+    launch.headless ? Signals_TakeAsQuit() : Display_ExitWhenLost();
     Console_SetStandardOutput(!launch.headless);
     Console_SetDebuggerOutput(launch.output_debug_string);
     g_ReleaseConsole.SetOutputFile(launch.output_file);
@@ -77,9 +78,16 @@ int run_games(std::vector<std::string> words) {
     }
 }
 
+int fail(const char* reason) {
+    std::fprintf(stderr, "%s\n", reason);
+    Dialogs_Get().ask({DialogRequest::Kind::Error, "Skelvane", reason});
+    return kFailure;
+}
+
 }  // namespace
 
 int Engine_Main(int argc, const char* const* argv) {
+    Signals_SurviveFailedWrites();
     Shell_RestoreFlattenedFiles(program_folder());
     // Whoever mistypes a switch is at a terminal.
     Dialogs_SetHeadless(true);
@@ -87,10 +95,10 @@ int Engine_Main(int argc, const char* const* argv) {
         return run_games({argv, argv + argc});
     } catch (const FatalExit& exit) {
         return exit.exit_code;
+    } catch (const std::bad_alloc&) {
+        return fail("The game ran out of memory.");
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
-        Dialogs_Get().ask({DialogRequest::Kind::Error, "Skelvane", error.what()});
-        return kFailure;
+        return fail(error.what());
     }
 }
 

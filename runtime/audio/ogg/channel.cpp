@@ -1,6 +1,7 @@
 #include "runtime/audio/ogg/channel.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "runtime/audio/al/al.h"
@@ -9,6 +10,21 @@
 namespace skl {
 
 using namespace al;
+
+int64_t SOggChannel::Block::position_at(int frame) const {
+    int64_t position = 0;
+    for (const Mark& mark : marks)
+        if (mark.frame <= frame) position = mark.position + frame - mark.frame;
+    return position;
+}
+
+std::vector<SOggChannel::Mark> SOggChannel::Block::marks_of(int from, int count, int offset) const {
+    std::vector<Mark> found{{offset, position_at(from)}};
+    for (const Mark& mark : marks)
+        if (mark.frame > from && mark.frame <= from + count)
+            found.push_back({mark.frame - from + offset, mark.position});
+    return found;
+}
 
 void SOggChannel::Play(OggSource sound, float start_seconds, const SoundLoop& loop, int listener_mask) {
     const std::lock_guard lock(lock_);
@@ -27,6 +43,9 @@ void SOggChannel::Stop() {
 
 void SOggChannel::Seek(float seconds) {
     const std::lock_guard lock(lock_);
+    // A seek that replaces one still waiting starts from the same queue.
+    const bool under_way = playing_ && (!requested_position_ || request_.asked_at);
+    request_.asked_at = under_way ? std::optional(HeardFrames()) : std::nullopt;
     request_.seek = requested_position_ = seconds;
 }
 
@@ -65,12 +84,20 @@ float SOggChannel::GetPosition() const {
 
     const auto mixer_lock = ZVOpenAL_Lock();
     int64_t position = decoded_position_;  // when all that was decoded has been heard
-    if (const size_t block = buffers_.ProcessedCount(); block < position_map_.size()) {
-        const int frame = alGetSourcei(source_, AL_SAMPLE_OFFSET);
-        for (const Mark& mark : position_map_[block])
-            if (mark.frame <= frame) position = mark.position + frame - mark.frame;
-    }
+    if (const size_t block = buffers_.ProcessedCount(); block < position_map_.size())
+        position = position_map_[block].position_at(alGetSourcei(source_, AL_SAMPLE_OFFSET));
     return static_cast<float>(static_cast<double>(position) / rate_);
+}
+
+int64_t SOggChannel::HeardFrames() const {
+    const auto mixer_lock = ZVOpenAL_Lock();
+    int processed = buffers_.ProcessedCount();
+    int64_t frames = unqueued_frames_;
+    for (const Block& block : position_map_) {
+        if (processed-- == 0) return frames + alGetSourcei(source_, AL_SAMPLE_OFFSET);
+        frames += block.frames;
+    }
+    return frames;
 }
 
 void SOggChannel::Tick() {
@@ -80,7 +107,8 @@ void SOggChannel::Tick() {
     }();
     if (request.stop) Finish();
     if (request.play) Open(std::move(*request.play));
-    if (request.seek && decoder_.IsOpen()) StartAt(*request.seek);
+    if (request.seek && decoder_.IsOpen() && !(request.asked_at && Splice(*request.seek, *request.asked_at)))
+        StartAt(*request.seek);
     if (decoder_.IsOpen()) Service();
 }
 
@@ -98,13 +126,11 @@ void SOggChannel::StartAt(float seconds) {
         const std::lock_guard lock(lock_);
         buffers_.Flush();
         position_map_.clear();
+        unqueued_frames_ = 0;
         rate_ = decoder_.rate();
     }
-    const int64_t frame = int64_t{to_int(seconds * 1000)} * decoder_.rate() / 1000;
-    const int code = frame == decoder_.Tell() ? 0 : decoder_.Seek(frame);
-    if (code != 0) errors_.ReportCall("ov_pcm_seek", code);
-    exhausted_ = false;
-    for (int block = 0; block < StreamBuffers::kCount; ++block) Refill();
+    SeekDecoder(seconds);
+    Refill();
     if (buffers_.QueuedCount() == 0) return;
 
     const std::lock_guard lock(lock_);
@@ -112,15 +138,54 @@ void SOggChannel::StartAt(float seconds) {
     if (!request_.seek) requested_position_.reset();
 }
 
+// Rewrites the queued samples while they play, as if the seek had been made the moment it was asked for.
+// Music that loops by seeking then keeps its beat. False when the stream ends too soon after the new place.
+bool SOggChannel::Splice(float seconds, int64_t asked_at) {
+    const int channels = decoder_.channels();
+    int64_t ahead = unqueued_frames_ - asked_at;
+    for (const Block& block : position_map_) ahead += block.frames;
+    if (ahead <= 0) return false;
+    SeekDecoder(seconds);
+    std::vector<int16_t> samples(ahead * channels);
+    const Block fresh = Decode(samples);
+    if (fresh.frames < ahead) return false;
+
+    const std::lock_guard lock(lock_);
+    const auto mixer_lock = ZVOpenAL_Lock();
+    // Frames count from the moment of the request.
+    const int now = static_cast<int>(HeardFrames() - asked_at);
+    int start = static_cast<int>(unqueued_frames_ - asked_at);
+    for (int index = 0; Block & block : position_map_) {
+        const std::span<int16_t> queued = buffers_.QueuedBlock(index++);
+        const int from = std::max(start, now), end = start + block.frames;
+        for (int sample = from * channels; sample < end * channels; ++sample) {
+            const int weight = std::min(sample / channels - now + 1, kFadeFrames);
+            int16_t& old = queued[sample - start * channels];
+            old = static_cast<int16_t>(old + (samples[sample] - old) * weight / kFadeFrames);
+        }
+        if (from < end) block.marks = fresh.marks_of(from, end - from, from - start);
+        start = end;
+    }
+    decoded_position_ = decoder_.Tell();
+    if (!request_.seek) requested_position_.reset();
+    return true;
+}
+
+void SOggChannel::SeekDecoder(float seconds) {
+    const auto frame = to_int<int64_t>(std::round(static_cast<double>(seconds) * decoder_.rate()));
+    const int code = frame == decoder_.Tell() ? 0 : decoder_.Seek(frame);
+    if (code != 0) errors_.ReportCall("ov_pcm_seek", code);
+    exhausted_ = false;
+}
+
 void SOggChannel::Service() {
     for (int processed = buffers_.ProcessedCount(); processed > 0; --processed) {
-        {
-            const std::lock_guard lock(lock_);
-            buffers_.UnqueueOne();
-            position_map_.pop_front();
-        }
-        Refill();
+        const std::lock_guard lock(lock_);
+        buffers_.UnqueueOne();
+        unqueued_frames_ += position_map_.front().frames;
+        position_map_.pop_front();
     }
+    Refill();
     {
         const std::lock_guard lock(lock_);
         if (buffers_.RanDry()) StartSource();
@@ -146,42 +211,44 @@ void SOggChannel::Finish() {
 }
 
 void SOggChannel::Refill() {
-    if (exhausted_) return;
+    while (!exhausted_ && std::ssize(position_map_) < StreamBuffers::kCount) {
+        Block block = Decode(buffers_.FreeBlock());
+        exhausted_ = block.frames == 0;
+        if (exhausted_) return;
+
+        const std::lock_guard lock(lock_);
+        buffers_.Queue(block.frames * decoder_.FrameSize(), decoder_.channels(), decoder_.rate());
+        position_map_.push_back(std::move(block));
+        decoded_position_ = decoder_.Tell();
+    }
+}
+
+SOggChannel::Block SOggChannel::Decode(std::span<int16_t> samples) {
     const SoundLoop loop = [&] {
         const std::lock_guard lock(lock_);
         return loop_;
     }();
-    Block block = Decode(loop);
-    exhausted_ = block.bytes == 0;
-    if (exhausted_) return;
-
-    const std::lock_guard lock(lock_);
-    buffers_.Queue(block.bytes, decoder_.channels(), decoder_.rate());
-    position_map_.push_back(std::move(block.marks));
-    decoded_position_ = decoder_.Tell();
-}
-
-SOggChannel::Block SOggChannel::Decode(const SoundLoop& loop) {
     const auto frame_at = [&](double seconds) {
         return std::min(to_int<int64_t>(seconds * decoder_.rate()), decoder_.total());
     };
     const int64_t loop_end = frame_at(loop.end) > 0 ? frame_at(loop.end) : decoder_.total();
     const int64_t loop_start = std::max<int64_t>(std::min(frame_at(loop.start), loop_end - 1), 0);
     const int frame_size = decoder_.FrameSize();
-    const std::span<uint8_t> out = writable_bytes(buffers_.FreeBlock());
+    const std::span<uint8_t> out = writable_bytes(samples);
+    const int64_t capacity = std::ssize(out) / frame_size;
 
     Block block{{{0, decoder_.Tell()}}};
-    for (bool just_looped = false; block.bytes < StreamBuffers::kBlockBytes;) {
+    for (bool just_looped = false; block.frames < capacity;) {
         const int64_t position = decoder_.Tell();
         const bool looping = loop.enabled && position < loop_end;
-        int64_t frames = (StreamBuffers::kBlockBytes - block.bytes) / frame_size;
+        int64_t frames = capacity - block.frames;
         if (looping) frames = std::min(frames, loop_end - position);
-        const int count = decoder_.Read(out.subspan(block.bytes, frames * frame_size));
+        const int count = decoder_.Read(out.subspan(block.frames * frame_size, frames * frame_size));
         if (count < 0) {
             errors_.ReportCall("ov_read", count);
             return {};
         }
-        block.bytes += count;
+        block.frames += count / frame_size;
         // A file that is shorter than it claims may have nothing at all inside its loop.
         if (count == 0 && (!looping || just_looped)) break;
         just_looped = looping && (count == 0 || decoder_.Tell() >= loop_end);
@@ -190,7 +257,7 @@ SOggChannel::Block SOggChannel::Decode(const SoundLoop& loop) {
             errors_.ReportCall("ov_pcm_seek", code);
             break;
         }
-        block.marks.push_back({block.bytes / frame_size, decoder_.Tell()});
+        block.marks.push_back({block.frames, decoder_.Tell()});
     }
     return block;
 }

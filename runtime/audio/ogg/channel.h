@@ -17,6 +17,9 @@ struct SoundLoop {
 
 class SOggChannel {
 public:
+    // A seek in a stream that is being heard fades over from the old place for so long.
+    static constexpr int kFadeFrames = 128;
+
     SOggChannel(int source, StreamErrors& errors) : source_(source), errors_(errors), buffers_(source) {}
 
     // For the main thread. A play or a stop replaces whatever was asked before it.
@@ -41,6 +44,7 @@ private:
         std::optional<OggSource> play;
         bool stop = false;
         std::optional<float> seek;
+        std::optional<int64_t> asked_at{};  // HeardFrames() at the seek, unless the stream was not under way
     };
 
     // From this frame of a block on, the block continues the stream at this position.
@@ -50,16 +54,23 @@ private:
     };
     struct Block {
         std::vector<Mark> marks;
-        int bytes = 0;
+        int frames = 0;
+
+        int64_t position_at(int frame) const;
+        // The marks of a stretch, for a block in which it begins at `offset`.
+        std::vector<Mark> marks_of(int from, int count, int offset) const;
     };
 
     void Open(OggSource sound);
     void StartAt(float seconds);
+    bool Splice(float seconds, int64_t asked_at);
+    void SeekDecoder(float seconds);
+    int64_t HeardFrames() const;
     void Service();
     void Close();
     void Finish();
     void Refill();
-    Block Decode(const SoundLoop& loop);
+    Block Decode(std::span<int16_t> samples);
     void StartSource();
 
     const int source_;
@@ -73,7 +84,8 @@ private:
     SoundLoop loop_;
     int listener_mask_ = 1;
     std::optional<float> requested_position_;
-    std::deque<std::vector<Mark>> position_map_;  // one entry for each queued buffer
+    std::deque<Block> position_map_;  // one entry for each queued buffer
+    int64_t unqueued_frames_ = 0;     // since the source was started
     int64_t decoded_position_ = 0;
     int rate_ = 1;
 

@@ -22,6 +22,10 @@ public:
 
     // The block to fill next. Fewer than two may be queued.
     std::span<int16_t> FreeBlock() { return blocks_[next_]; }
+    // Counted from the oldest. The mixer reads it in place, so it is changed only under the mixer's lock.
+    std::span<int16_t> QueuedBlock(int index) {
+        return blocks_[(next_ + kCount - QueuedCount() + index) % kCount];
+    }
     void Queue(int bytes, int channels, int rate);
 
     int QueuedCount() const;

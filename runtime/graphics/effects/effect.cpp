@@ -9,7 +9,14 @@
 namespace skl {
 namespace {
 
+// The collector cannot run scripts, so a host outlives its effect until it has been told.
+struct Disposal {
+    Rooted effect;  // a weak reference
+    Rooted host;
+};
+
 struct EffectsManager {
+    std::list<Disposal> disposals;
     ZVObjectBase* script_self = nullptr;
     int64_t frame = 0;
 } manager;
@@ -46,6 +53,19 @@ ZVObjectBase* make_host(const EffectDefinition& definition) {
     CShader* shader = Shader_GetByIndex(Shader_FindByName(definition.program_name));
     return definition.kind == EffectKind::Filter && shader ? GC_New<FilterHost>(*shader, definition)
                                                            : nullptr;
+}
+
+void dispose_of_dropped_hosts() {
+    // A handler may make effects, which join the list at its end.
+    for (auto entry = manager.disposals.begin(); entry != manager.disposals.end();) {
+        if (entry->effect->as<CWeakRef>()->target()) {
+            ++entry;
+            continue;
+        }
+        ZVObjectBase& host = *entry->host->object();
+        entry = manager.disposals.erase(entry);
+        Effects_CallFilterMethod(host, kDisposeMember);
+    }
 }
 
 }  // namespace
@@ -116,6 +136,7 @@ EffectInstance* Effects_CreateInstance(const std::string& name) {
     ZVObjectBase* host = make_host(definition);
     if (!host) return nullptr;
     auto* effect = GC_New<EffectInstance>(*host, definition);
+    manager.disposals.push_back({RValue(GC_New<CWeakRef>(effect)), RValue(host)});
     effect->ApplyDefaults();
     effect->SetSingleLayer(false);
     return effect;
@@ -142,11 +163,13 @@ void Effects_SetScriptSelf(ZVObjectBase* self) {
 }
 
 void Effects_EndStep() {
+    dispose_of_dropped_hosts();
     TempSurface_Purge();
     ++manager.frame;
 }
 
 void Effects_Shutdown() {
+    manager.disposals.clear();
     Effects_SetScriptSelf(nullptr);
     TempSurface_FreeAll();
     Effects_FreeDefinitions();

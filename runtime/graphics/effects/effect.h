@@ -61,7 +61,8 @@ void Effects_CallFilterMethod(ZVObjectBase& host, std::string_view name, Values 
 // The self of effect constructors; null lets go of it.
 void Effects_SetScriptSelf(ZVObjectBase* self);
 
-// After the frame's steps: frees the temporary surfaces that are no longer used.
+// After the frame's steps: disposes of the hosts of collected effects, and frees the temporary surfaces that
+// are no longer used.
 void Effects_EndStep();
 
 // Frees the temporary surfaces and the definitions.

@@ -223,16 +223,21 @@ void IBuffer::Fill(int offset, int count, BufferType type, const RValue& value, 
     int64_t at = (int64_t{offset} % size_ + size_) % size_;
     int64_t end = at + (count < 0 ? size_ : count);
     if (!Wraps()) end = std::min<int64_t>(end, size_);
+    const int64_t length = std::ssize(element);
+    const int64_t period = stride > 0 ? stride : round_up(length, alignment_);
+    // In a wrap buffer later laps cover earlier ones, so only the last zeros and elements can show.
     const auto skip_to = [&](int64_t next) {
         static constexpr uint8_t kZero[1] = {};
-        for (; zero_fill && at < std::min(next, end); ++at) Store(at, kZero);
+        for (at = std::max(at, end - size_ - length); zero_fill && at < std::min(next, end); ++at)
+            Store(at, kZero);
         at = next;
     };
     if (stride <= 0) skip_to(round_up(at, alignment_));
-    while (at + std::ssize(element) <= end) {
+    at += std::max<int64_t>((end - at) / period - size_ - 1, 0) * period;
+    while (at + length <= end) {
         Store(at, as_bytes(element));
-        const int64_t start = std::exchange(at, at + std::ssize(element));
-        skip_to(stride > 0 ? start + stride : round_up(at, alignment_));
+        const int64_t start = std::exchange(at, at + length);
+        skip_to(start + period);
     }
 }
 

@@ -143,7 +143,7 @@ private:
     void Load(int64_t offset, std::span<uint8_t> destination) const;
     RValue DecodeAt(int offset, BufferType type) const;
     ByteView UsedRange(int offset, int count) const;
-    ByteView DigestRange(int offset, int count, Bytes& unwrapped) const;
+    void DigestInPieces(int offset, int count, auto add) const;
 
     std::shared_ptr<Bytes> block_ = std::make_shared<Bytes>();
     uint8_t* data_ = nullptr;  // the first aligned byte of the block

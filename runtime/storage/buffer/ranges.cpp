@@ -13,6 +13,8 @@
 namespace skl {
 namespace {
 
+constexpr int64_t kDigestPiece = 65536;
+
 struct Range {
     int64_t offset;
     int64_t count;
@@ -97,26 +99,36 @@ bool IBuffer::Base64Decode(std::string_view text, int offset, int count) {
     return !decoded.empty();
 }
 
-ByteView IBuffer::DigestRange(int offset, int count, Bytes& unwrapped) const {
-    if (!Wraps()) return clipped(bytes(), offset, count);
-    unwrapped.resize(count < 0 ? size_ : count);
-    Load(offset, unwrapped);
-    return unwrapped;
+void IBuffer::DigestInPieces(int offset, int count, auto add) const {
+    if (!Wraps()) return add(clipped(bytes(), offset, count));
+    Range rest = source_range(size_, offset, count, true);
+    // Whole laps, so that every piece is the same.
+    Bytes laps(std::min(rest.count, (kDigestPiece / size_ + 1) * size_));
+    Load(rest.offset, laps);
+    for (; rest.count > 0; rest.count -= std::ssize(laps))
+        add(ByteView(laps).first(std::min(rest.count, std::ssize(laps))));
 }
 
 std::string IBuffer::Md5(int offset, int count) const {
-    Bytes unwrapped;
-    return MD5_Text(DigestRange(offset, count, unwrapped));
+    Md5Context context;
+    MD5_Begin(context);
+    DigestInPieces(offset, count, [&](ByteView piece) { MD5_AddBytes(context, piece); });
+    return MD5_Finish(context);
 }
 
 std::string IBuffer::Sha1(int offset, int count) const {
-    Bytes unwrapped;
-    return SHA1_Text(DigestRange(offset, count, unwrapped));
+    Sha1Context context;
+    SHA1_Begin(context);
+    DigestInPieces(offset, count, [&](ByteView piece) { SHA1_AddBytes(context, piece); });
+    SHA1_Finish(context);
+    return SHA1_Text(context);
 }
 
 uint32_t IBuffer::Crc32(int offset, int count) const {
-    Bytes unwrapped;
-    return CRC32_ComputeString(as_text(DigestRange(offset, count, unwrapped)));
+    uint32_t crc = kCrcOfNothing;
+    DigestInPieces(offset, count,
+                   [&](ByteView piece) { crc = CRC32_Compute(piece.data(), piece.size(), crc); });
+    return crc;
 }
 
 std::optional<Bytes> IBuffer::Compress(int offset, int count) const {

@@ -138,7 +138,14 @@ const IniKey* current_key(std::string_view section, std::string_view key) {
 }  // namespace
 
 IniFile::IniFile(std::string file_name) : file_name_(std::move(file_name)) {
-    if (const std::optional<Bytes> bytes = LoadSave_ReadEitherArea(file_name_)) LoadFromText(as_text(*bytes));
+    const std::string path = LoadSave_FindFile(file_name_);
+    if (const std::optional<Bytes> bytes = LoadSave_ReadWholeFile(path)) {
+        LoadFromText(as_text(*bytes));
+    } else if (!path.empty()) {
+        g_ReleaseConsole.Output("WARNING: Unable to read %s; changes to it will not be saved\n",
+                                path.c_str());
+        file_name_.clear();
+    }
 }
 
 void IniFile::LoadFromText(std::string_view text) { sections_ = IniParser(text).parse(); }

@@ -24,6 +24,7 @@ public:
     // A document without a name, which is never written.
     IniFile() = default;
     // Reads the file from the save area, else the bundle area. A missing one gives an empty document.
+    // So does one that cannot be read, which is then never overwritten.
     explicit IniFile(std::string file_name);
 
     void LoadFromText(std::string_view text);

@@ -10,6 +10,7 @@ namespace skl {
 namespace {
 
 constexpr int kUnlimitedSteps = 1000;
+constexpr int kMostSlideSteps = 65536;  // finer ones would be lost in the rounding of the position
 constexpr int kRandomAttempts = 100;
 constexpr float kBounceAngleStep = 10;
 constexpr int kBounceProbes = 35;
@@ -25,6 +26,17 @@ bool is_free(CInstance& self, Point place, bool against_all) {
 
 int step_count(float max_distance) {
     return max_distance <= 0 ? kUnlimitedSteps : round_to_int(max_distance);
+}
+
+// Pixel by pixel, for as long as goes_on(here, next). Far out, a step no longer changes the position.
+void walk(CInstance& self, float direction, float max_distance, auto goes_on) {
+    const Point step = Rotation(direction).unit();
+    for (int left = step_count(max_distance); left > 0; --left) {
+        const Point here = position_of(self), next = here + step;
+        const bool moves = std::islessgreater(next.x, here.x) || std::islessgreater(next.y, here.y);
+        if (!moves || !goes_on(here, next)) return;
+        move_to(self, next);
+    }
 }
 
 void bounce_along_axes(CInstance& self, bool against_all) {
@@ -125,17 +137,11 @@ private:
 
 void Command_MoveContact(CInstance& self, float direction, float max_distance, bool against_all) {
     if (!is_free(self, position_of(self), against_all)) return;
-    const Point step = Rotation(direction).unit();
-    for (int left = step_count(max_distance);
-         left > 0 && is_free(self, position_of(self) + step, against_all); --left)
-        move_to(self, position_of(self) + step);
+    walk(self, direction, max_distance, [&](Point, Point next) { return is_free(self, next, against_all); });
 }
 
 void Command_MoveOutside(CInstance& self, float direction, float max_distance, bool against_all) {
-    const Point step = Rotation(direction).unit();
-    for (int left = step_count(max_distance); left > 0 && !is_free(self, position_of(self), against_all);
-         --left)
-        move_to(self, position_of(self) + step);
+    walk(self, direction, max_distance, [&](Point here, Point) { return !is_free(self, here, against_all); });
 }
 
 void Command_MoveBounce(CInstance& self, bool advanced, bool against_all) {
@@ -195,8 +201,9 @@ InstanceVector Command_MoveAndCollide(CInstance& self, float dx, float dy, int t
     if (remaining == 0 || (std::abs(dx) < g_MathEpsilon && std::abs(dy) < g_MathEpsilon)) return {};
 
     Slide slide(self, target, options, {dx / remaining, dy / remaining});
-    const float step = remaining / static_cast<float>(options.iterations);
-    for (int left = options.iterations; left > 0 && remaining > 0; --left) {
+    const int steps = std::min(options.iterations, kMostSlideSteps);
+    const float step = remaining / static_cast<float>(steps);
+    for (int left = steps; left > 0 && remaining > 0; --left) {
         const float stride = std::min(step, remaining);
         const int strides = slide.Advance(stride, left);
         if (strides == 0) break;

@@ -1,5 +1,6 @@
 #include "runtime/world/rooms/room_table.h"
 
+#include "runtime/base/text.h"
 #include "runtime/core/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/cameras/camera.h"
@@ -53,6 +54,10 @@ void Room_Init() {
 
 void Room_Load(const Chunk& chunk) {
     g_rooms.templates.load(chunk.body);
+    for (const int index : g_rooms.order) {
+        if (index < 0 || index >= Room_GetCount())
+            throw ReadError(format("the room order names room %d, which does not exist", index));
+    }
     CameraManager& cameras = Camera_Manager();
     cameras.reuse_start = std::max(cameras.last_created, 0);
 }

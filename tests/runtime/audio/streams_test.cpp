@@ -2,8 +2,10 @@
 #include <cmath>
 #include <random>
 
+#include "runtime/audio/ogg/channel.h"
 #include "runtime/audio/ogg/decoder.h"
 #include "runtime/audio/script_sounds.h"
+#include "runtime/audio/state.h"
 #include "tests/runtime/audio/audio_test.h"
 
 namespace skl::test {
@@ -60,11 +62,13 @@ TEST_F(Streams, ASeekHoldsFromTheMomentItIsAskedFor) {
     const std::vector<float> reference = decoded("stereo");
     start({ogg_sound("stereo")});
     const int music = Audio_PlaySound(0, 0, false);
-    for (const float seconds : {1.5f, 0.25f}) {  // the first in the frame of the play
+    // The first comes in the frame of the play, with nothing to fade over from.
+    for (const auto& [seconds, fade] : {std::pair{1.5f, 0}, {0.25f, SOggChannel::kFadeFrames}}) {
         Audio_SetTrackPosition(music, seconds);
         EXPECT_EQ(Audio_GetTrackPosition(music), seconds);
-        const int from = static_cast<int>(seconds * kRate);
-        EXPECT_EQ(first_difference(mix(kRate / 4).left,
+        const int from = static_cast<int>(seconds * kRate) + fade;
+        mix(fade);
+        EXPECT_EQ(first_difference(mix(kRate / 4 - fade).left,
                                    [&](int frame) { return reference[from + frame] * kCentre; }),
                   -1);
         EXPECT_EQ(Audio_GetTrackPosition(music), seconds + 0.25f);
@@ -72,6 +76,33 @@ TEST_F(Streams, ASeekHoldsFromTheMomentItIsAskedFor) {
     Audio_SetTrackPosition(music, 99);
     run(1);
     EXPECT_FALSE(Audio_IsPlaying(music));
+}
+
+TEST_F(Streams, ASeekThatTheWorkerTakesLateNeitherClicksNorLosesTime) {
+    const std::vector<float> reference = decoded("stereo");
+    start({ogg_sound("stereo")});
+    const int music = Audio_PlaySound(0, 0, false);
+    constexpr int kLate = 700;
+    // From the middle of a block, from near its end, and from where the whole stream is queued already.
+    for (const auto& [played, to] : {std::pair{30000, 5011}, {11300, 80001}, {13000, 77}}) {
+        mix(played);
+        Audio_SetTrackPosition(music, static_cast<float>(to) / kRate);
+        Bytes late(kLate * g_Audio.offline->format().frame_size());
+        g_Audio.offline->render(late);
+        std::vector<float> heard = mix(SOggChannel::kFadeFrames).left;
+        heard.insert(heard.begin(), ByteReader(ByteView(late).last(2 * sizeof(float))).f32());
+        // The tone itself moves by up to 0.037 from one sample to the next.
+        for (size_t i = 1; i < heard.size(); ++i) ASSERT_LT(std::fabs(heard[i] - heard[i - 1]), 0.045f) << to;
+
+        const int from = to + kLate + SOggChannel::kFadeFrames;
+        EXPECT_EQ(
+            first_difference(mix(200).left, [&](int frame) { return reference[from + frame] * kCentre; }),
+            -1);
+        EXPECT_FLOAT_EQ(Audio_GetTrackPosition(music), static_cast<float>(from + 200) / kRate);
+    }
+    const int from = 77 + kLate + SOggChannel::kFadeFrames + 200;
+    EXPECT_EQ(first_difference(mix(kRate).left, [&](int frame) { return reference[from + frame] * kCentre; }),
+              -1);
 }
 
 TEST_F(Streams, LoopPointsAreExact) {

@@ -112,6 +112,15 @@ TEST_F(Reflection, TellsKindsAndConstructors) {
     EXPECT_NE(error_of([&] { call("static_set", call("static_get", shape), made); }), "");
 }
 
+TEST_F(Reflection, ANativeClassesPropertiesAreUndefinedOnItsPrototype) {
+    const RValue prototype = call("static_get", call("audio_bus_create"));
+    for (const RValue& holder : {prototype, call("variable_clone", prototype)}) {
+        EXPECT_THAT(call("string", holder).text(), testing::HasSubstr("gain : undefined"));
+        EXPECT_EQ(error_of([&] { call("variable_struct_set", holder, "gain", 1); }),
+                  "Unable to set property");
+    }
+}
+
 TEST_F(Reflection, WeakReferencesDieWithTheirTargets) {
     const Rooted kept(record);
     const Rooted dead(call("weak_ref_create", Struct_Create())), alive(call("weak_ref_create", record));

@@ -5,7 +5,7 @@
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/graphics/transforms.h"
 #include "tests/support/builtin_cases.h"
-#include "tests/support/engine_test.h"
+#include "tests/support/event_test.h"
 #include "tests/support/graphics_test.h"
 #include "tools/pack/writer/shaders.h"
 
@@ -114,6 +114,22 @@ TEST_F(Effects, AGlobalVariableMayDefineAScriptedEffect) {
     EXPECT_EQ(steps, 2);
 }
 
+TEST_F(Effects, AScriptedEffectThatIsDroppedIsCleanedUpOnce) {
+    int cleanups = 0;
+    define("skl_Script_rain", [&](ZVObjectBase* self, ZVObjectBase*, const Args&) {
+        self->SetMember("cleanup", method([&](const Args&) { return ++cleanups; }));
+        return kUndefined;
+    });
+    GlobalObject().SetMember("weather_info", R"({"name": "rain", "type": "effect"})");
+    Rooted rain(call("fx_create", "weather"));
+    for (const int expected : {0, 1, 1}) {
+        GC_CollectAll();
+        Effects_EndStep();
+        EXPECT_EQ(cleanups, expected);
+        rain = kUndefined;
+    }
+}
+
 TEST_F(Effects, APassLeavesNoTraceAndItsSurfaceIsSharedUntilIdle) {
     Graphics_SetDepth(5);
     const Matrices before = Graphics_GetMatrices();
@@ -148,7 +164,26 @@ TEST_F(FilterPixels, ASingleLayerIsFilteredAloneAndMaySampleASprite) {
                 ElementsAre(IsColour(0xFF000080), kOpaqueWhite, IsColour(0xBFFF7F7F), kOpaqueWhite));
 }
 
-using LayerEffects = EngineTest;
+using LayerEffects = EventTest;
+
+TEST_F(LayerEffects, ADrawEventMayRemoveTheFilterOrTheLayerThatItIsOn) {
+    const char* removal = nullptr;
+    const int object = add_object({});
+    on(object, kEventDraw, kDrawNormal, [&](CInstance&) { call(removal, "haze"); });
+    game.shaders = {kTintShader};
+    game.effects = {kTint};
+    game.rooms = {{.name = "room"}};
+    boot();
+    call("instance_create_layer", 0, 0, call("layer_create", 0, "haze"), object);
+    for (const char* function : {"layer_clear_fx", "layer_destroy"}) {
+        removal = function;
+        const RValue tint = call("fx_create", "tint");
+        call("fx_set_single_layer", tint, true);
+        call("layer_set_fx", "haze", tint);
+        EXPECT_TRUE(step(2)) << function;
+    }
+    EXPECT_EQ(call("layer_exists", "haze"), 0);
+}
 
 TEST_F(LayerEffects, TheRoomDataPutsAFilterOverWhatLiesBehindItsLayer) {
     using Property = pack::EffectPropertyRecord;

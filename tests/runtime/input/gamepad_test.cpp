@@ -99,6 +99,20 @@ TEST_F(SdlPads, SticksTriggersAndMotors) {
     EXPECT_EQ(Joystick_Read(0)->y, 0);
 }
 
+TEST_F(SdlPads, TheLinuxLineWinsWhateverVersionItNames) {
+    const PadIdentity pad{3, 0, 0, 0, 0x34, 0x12, 0, 0, 0xCD, 0xAB};
+    const std::pair<const char*, const char*> added_and_chosen[] = {
+        {"0300000034120000cdab000000000000,Windows,platform:Windows,", "Windows"},
+        {"0300000034120000cdab000011010000,Linux,platform:Linux,", "Linux"},
+        {"0300000034120000cdab000000000000,Later,platform:Windows,", "Linux"},
+        {"0300000034120000ceab000011010000,Another,platform:Linux,", "Linux"},
+        {"0300000034120000cdab000000000000,Mine,a:b0,", "Mine"}};
+    for (const auto& [line, name] : added_and_chosen) {
+        GamepadMapping_AddFromString(line);
+        EXPECT_EQ(GamepadMapping_FindByGuid(pad)->name, name) << line;
+    }
+}
+
 TEST_F(SdlPads, AnUnknownPadIsRawUntilTheDatabaseKnowsIt) {
     std::optional<VirtualPad> pad(false);
     frame();

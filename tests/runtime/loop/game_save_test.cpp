@@ -124,6 +124,14 @@ TEST_F(GameSave, ADamagedSaveIsRefusedAndTheGameGoesOn) {
     EXPECT_EQ(Instance_FindById(kFirst), untouched);
 }
 
+TEST_F(GameSave, ARequestForARoomThatDoesNotExistIsRefused) {
+    std::string bytes = saved();
+    bytes.replace(20, 4, std::string("\0\0\0\x10", 4));
+    EXPECT_FALSE(load_bytes(resealed(bytes)));
+    EXPECT_THAT(take_console(), HasSubstr("a room that does not exist"));
+    EXPECT_EQ(g_World.room_request, kNoRoomChange);
+}
+
 TEST_F(GameSave, ALoadThatFailsHalfWayIsUndone) {
     std::string bytes = saved();
     step(2);

@@ -1,6 +1,8 @@
 // How long frames take, on a clock that moves only when it is slept on.
+#include "runtime/data/launch_options.h"
 #include "runtime/graphics/present.h"
 #include "runtime/loop/frame.h"
+#include "runtime/platform/events.h"
 #include "runtime/world/time/game_speed.h"
 #include "tests/support/scene_test.h"
 
@@ -55,6 +57,23 @@ TEST_F(Pacing, WakingLateDoesNotSlowTheGame) {
     Timing_SetClock(&late);
     EXPECT_EQ(frame_time(60), 16666);
     Timing_SetClock(&clock);
+}
+
+TEST_F(Pacing, APressDuringTheWaitIsSeenByTheStepAfterIt) {
+    Vsync_State().sleep_timing = true;
+    frame_time(60);
+    Events_InjectKey('K', true);  // stays queued until the next pump
+    Run_Frame();
+    EXPECT_EQ(call("keyboard_check_pressed", int{'K'}), RValue(true));
+}
+
+TEST_F(Pacing, AHiddenWallpaperSleepsThoughTheDisplayPacesTheGame) {
+    g_Launch.wallpaper = true;
+    g_Frame.wallpaper.windows_in_front = [] {
+        return std::vector<DesktopWindow>{{{-9999, -9999, 9999, 9999}}};
+    };
+    g_Frame.wallpaper.occluded = true;
+    EXPECT_EQ(frame_time(60), 16666);
 }
 
 TEST_F(Pacing, TheGameKeepsItsSpeedWhenThePresentDoesNotBlock) {

@@ -34,12 +34,15 @@ TEST_F(ProcessDeathTest, ABadDataFileIsOneLineAndExitCode1) {
     const std::string good(as_text(pack::write_game_file(game)));
     std::string wild_offset = good;
     wild_offset.replace(good.find("ROOM") + 12, 4, "\xF0\xFF\xFF\x7F");
+    game.header.room_order = {0x10000000};
+    const std::string wild_room(as_text(pack::write_game_file(game)));
     game.global_scripts = {"skl_GlobalScript_nowhere"};
     const std::pair<std::string, const char*> cases[] = {
         {"", "the file is empty"},
         {"This is no game at all.", "it is not a game data file"},
         {good.substr(0, good.size() / 2), "it is cut off"},
         {wild_offset, "chunk ROOM"},
+        {wild_room, "chunk ROOM: the room order"},
         {std::string(as_text(pack::write_game_file(game))), "chunk CODE: .*skl_GlobalScript_nowhere"},
     };
     for (const auto& [contents, reason] : cases) {
@@ -75,6 +78,37 @@ TEST_F(ProcessDeathTest, ClosingTheWindowEndsTheGameWithExitCode0) {
     on(kEventOther, kOtherGameEnd, [] { std::fputs("game end", stderr); });
     write_game();
     EXPECT_EXIT(run(), ExitedWithCode(0), "^game end$");
+}
+
+TEST_F(ProcessDeathTest, SignalsNeverSkipTheShutdown) {
+    int quit = 0;
+    on(kEventStep, kStepNormal, [&] {
+        for (const int signal : {SIGPIPE, SIGXFSZ, quit}) std::raise(signal);
+    });
+    on(kEventOther, kOtherGameEnd, [] { std::fputs("game end", stderr); });
+    write_game();
+    for (const int signal : {SIGINT, SIGTERM}) {
+        quit = signal;
+        EXPECT_EXIT(run(), ExitedWithCode(0), "^game end$");
+    }
+}
+
+TEST_F(ProcessDeathTest, FilesAreFoundFromADeletedFolder) {
+    on(kEventStep, kStepNormal,
+       [] { call("game_end", call("file_exists", "data.win") == RValue::boolean(true) ? 5 : 6); });
+    write_game();
+    const auto delete_folder = [&] {
+        std::filesystem::create_directory(game_folder / "gone");
+        std::filesystem::current_path(game_folder / "gone");
+        std::filesystem::remove(game_folder / "gone");
+    };
+    EXPECT_EXIT((delete_folder(), run()), ExitedWithCode(5), "");
+}
+
+TEST_F(ProcessDeathTest, RunningOutOfMemoryIsSaidInWords) {
+    on(kEventStep, kStepNormal, [] { throw std::bad_alloc(); });
+    write_game();
+    EXPECT_EXIT(run(), ExitedWithCode(1), "^The game ran out of memory.\n$");
 }
 
 TEST_F(ProcessDeathTest, AGameCanHandOverToAnother) {

@@ -136,6 +136,31 @@ TEST_F(Buffers, FillsAndCopiesClipOrWrap) {
     }
 }
 
+TEST_F(Buffers, ManyLapsOfAWrapBufferAreQuickAndExact) {
+    // Both counts leave the same remainder in every period that occurs here.
+    constexpr int kFew = 421, kMany = kFew + 420 * 5'000'000;
+    for (const int stride : {-1, 3, 5, 14}) {
+        for (const bool zeros : {false, true}) {
+            std::string expected = "#######";
+            const int period = stride > 0 ? stride : 2;
+            for (int start = 0; start + 2 <= kFew; start += period) {
+                for (int i = 0; i < (zeros ? period : 2) && start + i < kFew; ++i)
+                    expected[(1 + start + i) % 7] = i < 2 ? "ab"[i] : '\0';
+            }
+            IBuffer ring(as_bytes("#######"), BufferKind::Wrap, 1);
+            ring.Fill(1, kMany, Type::Text, "ab", stride, zeros);
+            EXPECT_EQ(as_text(ring.bytes()), expected) << stride << " " << zeros;
+        }
+    }
+
+    std::string laps;
+    for (int i = 0; i < 200'000; ++i) laps += "abc"[(i + 1) % 3];
+    const IBuffer ring(as_bytes("abc"), BufferKind::Wrap, 1), flat(as_bytes(laps));
+    EXPECT_EQ(ring.Md5(1, 200'000), flat.Md5(0, -1));
+    EXPECT_EQ(ring.Sha1(1, 200'000), flat.Sha1(0, -1));
+    EXPECT_EQ(ring.Crc32(1, 200'000), flat.Crc32(0, -1));
+}
+
 TEST_F(Buffers, FilesTakeTheUsedBytes) {
     const RValue empty = call("buffer_create", 8, 0, 1);
     EXPECT_EQ(call("buffer_save", empty, "empty.bin"), 0);

@@ -52,6 +52,28 @@ TEST_F(Ini, IsWrittenOnlyWhenChangedAndInReverseOrder) {
     EXPECT_EQ(error_in("ini_write_real", "a", "x", 0), "Trying to write to undefined INI file");
 }
 
+TEST_F(Ini, AnUnreadableFileIsKeptAndALinkIsWrittenThrough) {
+    namespace fs = std::filesystem;
+    const auto change = [&](const char* name) {
+        call("ini_open", name);
+        call("ini_write_string", "a", "x", "new");
+        call("ini_close");
+    };
+    // Too large to read, which stops root as well.
+    constexpr uintmax_t kHuge = 3ull << 30;
+    folder.write("save/huge.ini", "");
+    fs::resize_file(folder / "save/huge.ini", kHuge);
+    change("huge.ini");
+    EXPECT_EQ(fs::file_size(folder / "save/huge.ini"), kHuge);
+    EXPECT_THAT(take_console(), testing::HasSubstr("Unable to read"));
+
+    folder.write("elsewhere/real.ini", "[a]\nx=old");
+    fs::create_symlink("../elsewhere/real.ini", folder / "save/link.ini");
+    change("link.ini");
+    EXPECT_TRUE(fs::is_symlink(folder / "save/link.ini"));
+    EXPECT_EQ(folder.read("elsewhere/real.ini"), "[a]\r\nx=\"new\"\r\n");
+}
+
 TEST_F(Ini, StoresOnlyWhatReadsBackTheSame) {
     for (const char* value : {"say \"hi\"", "it's", "it's \"both\"", " ;padded# ", ""}) {
         Ini_OpenFromString("");

@@ -109,6 +109,14 @@ TEST_F(Motion, ContactAndOutsideStopAtTheWall) {
     EXPECT_EQ(self->i_x, 46);
 }
 
+TEST_F(Motion, EndlessMovesEndWhereThePositionStopsChanging) {
+    run("move_and_collide", {8, 0, wall, INT32_MAX});
+    EXPECT_NEAR(self->i_x, 8, 0.01);
+    self->SetPosition(16'777'000, 0);
+    run("move_contact_all", {0, INFINITY});
+    EXPECT_EQ(self->i_x, 16'777'216);
+}
+
 TEST_F(Motion, BouncesReflectInTheWall) {
     tall_wall(17);
     self->SetHSpeed(4);
