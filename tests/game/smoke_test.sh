@@ -14,23 +14,28 @@ export ASAN_OPTIONS=${ASAN_OPTIONS:-}:detect_leaks=0
 game=$!
 trap 'kill -KILL $game 2>/dev/null || true; rm -rf "$folder"' EXIT
 
+# Every wait goes through here, so none outlasts the game or the time limit.
+still_waiting_for() {
+    if ! kill -0 $game 2>/dev/null || ((SECONDS > 240)); then
+        echo "The game did not reach $1." >&2
+        exit 1
+    fi
+    sleep 0.1
+}
+
 # type_until ROOM [KEYS...]: repeats the keys until the game has entered the room.
 type_until() {
     until grep -q "Entering room $1\$" "$log"; do
-        if ! kill -0 $game 2>/dev/null || ((SECONDS > 400)); then
-            echo "The game did not reach $1." >&2
-            exit 1
-        fi
         for key in "${@:2}"; do
             xdotool key "$key"
             sleep 0.1
         done
-        sleep 0.1
+        still_waiting_for "$1"
     done
 }
 
 type_until r_title
-xdotool search --sync --onlyvisible --name Marrowfang windowfocus --sync
+until xdotool search --onlyvisible --name Marrowfang windowfocus; do still_waiting_for "the screen"; done
 type_until r_select Return
 type_until r_cutscene k s Return
 type_until r_stage00

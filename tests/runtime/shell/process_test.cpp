@@ -1,4 +1,6 @@
 // The whole process, from Engine_Main to the exit code.
+#include <unistd.h>
+
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -150,7 +152,17 @@ protected:
         if (server_id_ > 0) kill(server_id_, SIGTERM);
     }
 
+    // In the background, for as long as the server lives.
+    void repeat_on_display(const std::string& command) const {
+        std::ignore = std::system(format("(export DISPLAY=:%d; while xdotool getmouselocation; do %s; sleep "
+                                         "0.1; done) >/dev/null 2>&1 &",
+                                         display_, command.c_str())
+                                      .c_str());
+    }
+
+    // For the dying process, which is given a minute.
     void use_display() const {
+        alarm(60);
         setenv("DISPLAY", format(":%d", display_).c_str(), true);
         setenv("SDL_VIDEODRIVER", "x11", true);
     }
@@ -168,15 +180,11 @@ TEST_F(DisplayDeathTest, LosingTheDisplayIsOneLineAndExitCode1) {
 }
 
 TEST_F(DisplayDeathTest, AFailedStartShowsABoxAndWaitsForIt) {
-    const auto start = [&] {
-        use_display();
-        Dialogs_Set(nullptr);
-        std::ignore = std::system(
-            "timeout 120 xdotool search --sync --onlyvisible --name Skelvane windowfocus --sync "
-            "&& echo seen >&2 && xdotool key Return &");
-        run({});
-    };
-    EXPECT_EXIT(start(), ExitedWithCode(1), "Unable to load.*seen");
+    // The box is visible before it listens, and a search fails when a window goes while it is looked at.
+    repeat_on_display("xdotool search --onlyvisible --name Skelvane windowfocus && touch " +
+                      game_folder / "seen" + " && xdotool key Return");
+    EXPECT_EXIT((use_display(), Dialogs_Set(nullptr), run({})), ExitedWithCode(1), "Unable to load");
+    EXPECT_TRUE(std::filesystem::exists(game_folder / "seen"));
 }
 
 }  // namespace
