@@ -22,6 +22,43 @@ SKL_EVENT(o_thing, Collision_o_thing) { self[direction] += 10; }
 
 namespace fuzz {
 
+namespace {
+
+using pack::Track;
+
+const pack::Curve kSwing{"c_swing", {{{{0, 0}, {1, 8}}, pack::CurveChannel::kCatmullRom, 2}}};
+
+Track showing(Track::Type type, int asset, std::vector<Track> children = {}) {
+    return {type, {{0, 4, {{.index = asset, .text = "words", .wrap = true}}}}, std::move(children)};
+}
+
+pack::Sequence sample_sequence() {
+    const Track size{.type = Track::kReal,
+                     .keyframes = {{0, 4, {{.curve = kSwing}}}},
+                     .parameter = Track::kFrameSize,
+                     .label = "size"};
+    const Track linked{.type = Track::kReal, .parameter = Track::kImageSpeed, .link = "size"};
+    const Track tint{.type = Track::kColour,
+                     .keyframes = {{0, 4, {{.curve_index = 1}}}},
+                     .parameter = Track::kBlendAdd,
+                     .owned_curves = {kSwing}};
+    const Track mask{Track::kMask, {}, {showing(Track::kGraphic, 1, {linked, tint})}};
+    const Track subject{Track::kSubject, {}, {showing(Track::kText, -1, {size})}};
+    return {.name = "q_show",
+            .length = 2,
+            .tracks = {{Track::kClipMask, {}, {mask, subject}},
+                       showing(Track::kInstance, 1),
+                       showing(Track::kAudio, 0),
+                       showing(Track::kParticle, 0),
+                       showing(Track::kSequence, 1)},
+            .loop_mode = pack::Sequence::kPingPong,
+            .messages = {{0, 0, {{.messages = {"go"}}}}},
+            .moments = {{1, 0, {{.text = "gc_collect"}}}},
+            .functions = {{pack::Sequence::kStep, "gc_collect"}}};
+}
+
+}  // namespace
+
 pack::GameFile sample_game() {
     pack::GameFile file;
     file.textures.add_page({skl::PNG_Encode(skl::TBitmap(32, 16, 0xFF808080))});
@@ -33,6 +70,10 @@ pack::GameFile sample_game() {
                      .frames = {square},
                      .masks = {pack::make_mask(16, 16, [](int x, int y) { return x > y; })}},
                     {.name = "s_panel", .frames = {square}, .nine_slice = pack::NineSlice{4, 4, 4, 4}}};
+    file.sprites[1].frames = {square, square};
+    file.sprites[1].sequence = {"", 4, {showing(Track::kSpriteFrames, 1)}, pack::Sequence::kLoop};
+    file.curves = {kSwing};
+    file.sequences = {sample_sequence(), {"q_inner", 4, {showing(Track::kGraphic, 0)}}};
     file.tilesets = {{.name = "t_ground", .entry = strip, .columns = 2, .tile_count = 2}};
     file.sounds = {{.name = "snd_click", .data = pack::wav_image(std::vector<int16_t>(8), 1, 8000)}};
     file.shaders = {
@@ -61,7 +102,8 @@ pack::GameFile sample_game() {
                               {"sky", 3, pack::BackgroundLayer{.sprite = 0, .htiled = true}}},
                    .views_enabled = true,
                    .views = {{.width = 64, .height = 64}},
-                   .persistent = true}};
+                   .persistent = true,
+                   .sequences = {0}}};
     return file;
 }
 

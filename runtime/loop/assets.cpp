@@ -4,7 +4,7 @@
 #include "runtime/core/code.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/graphics/shader.h"
-#include "runtime/sequences/curves/curve.h"
+#include "runtime/sequences/model/sequence.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/motion/path.h"
@@ -42,6 +42,7 @@ constexpr AssetTable kTables[] = {
     {AssetKind::TimeLine, TimeLine_Find, name_of<TimeLine_Exists, TimeLine_GetName>},
     {AssetKind::TileSet, Background_FindByName, name_of<Background_Exists, Background_GetName>},
     {AssetKind::Shader, Shader_FindByName, name_of<Shader_Exists, Shader_GetName>},
+    {AssetKind::Sequence, Sequence_FindIndexByName, name_of<Sequence_GetName, Sequence_GetName>},
     {AssetKind::AnimationCurve, AnimCurve_FindByName, name_of<AnimCurve_GetName, AnimCurve_GetName>},
 };
 

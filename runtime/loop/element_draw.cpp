@@ -8,8 +8,8 @@
 #include "runtime/graphics/shader.h"
 #include "runtime/graphics/transforms.h"
 #include "runtime/particles/system.h"
+#include "runtime/sequences/draw/sequence_draw.h"
 #include "runtime/sprites/sprite_table.h"
-#include "runtime/world/hooks.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 
@@ -95,7 +95,7 @@ void Layer_DrawElement(const RectF& area, LayerElement& element) {
     if (const auto* background = element.As<BackgroundElement>())
         return Layer_DrawBackground(area, *background);
     if (const auto* particles = element.As<ParticleSystemElement>()) return draw_particles(*particles);
-    if (auto* sequence = element.As<SequenceElement>()) return g_WorldHooks.sequences.draw_element(*sequence);
+    if (auto* sequence = element.As<SequenceElement>()) return Layer_DrawSequence(*sequence);
     if (const auto* tilemap = element.As<TilemapElement>()) {
         Layer_DrawTilemap(area, *tilemap, tilemap->x + element.layer->x, tilemap->y + element.layer->y,
                           g_View.depth);

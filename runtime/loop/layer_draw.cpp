@@ -10,8 +10,8 @@
 #include "runtime/graphics/transforms.h"
 #include "runtime/loop/element_draw.h"
 #include "runtime/platform/window.h"
-#include "runtime/sprites/sprite_table.h"
 #include "runtime/world/cameras/camera.h"
+#include "runtime/world/instances/instance_sprites.h"
 #include "runtime/world/objects/object_lists.h"
 #include "runtime/world/rooms/room.h"
 
@@ -104,31 +104,9 @@ void visit_layers(CRoom& room, DrawEvent event, Visit visit) {
     while (RoomLayer* layer = layers.next()) visit_layer(room, *layer, event, visit);
 }
 
-bool is_shown(const CInstance& instance) {
-    return (instance.m_Instflags & (InstanceFlag::kNotAlive | InstanceFlag::kVisible)) ==
-           InstanceFlag::kVisible;
-}
-
-void draw_instance(CInstance& instance) {
-    constexpr uint32_t kLeftToSequence = InstanceFlag::kDrivenBySequence | InstanceFlag::kDrawnBySequence;
-    if (!is_shown(instance) || (instance.m_Instflags & kLeftToSequence) == kLeftToSequence ||
-        !instance.m_pObject)
-        return;
-    if (Object_HasEvent(instance.m_pObject, kEventDraw, kDrawNormal)) {
-        const ScopedValue drawing(g_DrawInstance, &instance);
-        PerformEventSafe(&instance, &instance, kEventDraw, kDrawNormal);
-        return;
-    }
-    const CSprite* sprite = Sprite_Get(instance.i_spriteindex);
-    if (!sprite) return;
-    if (instance.HasFlag(InstanceFlag::kIdentityDraw)) {
-        sprite->DrawInstanceSimple(&instance, instance.GetImageIndex(), instance.i_x, instance.i_y);
-    } else {
-        sprite->DrawInstance(
-            &instance,
-            {instance.GetImageIndex(), instance.i_x, instance.i_y, instance.i_imagescalex,
-             instance.i_imagescaley, instance.i_imageangle, instance.i_imageblend, instance.i_imagealpha});
-    }
+bool is_left_to_sequence(const CInstance& instance) {
+    constexpr uint32_t kBoth = InstanceFlag::kDrivenBySequence | InstanceFlag::kDrawnBySequence;
+    return (instance.m_Instflags & kBoth) == kBoth;
 }
 
 // The instances that have the event and are not destroyed; it stops looking at the second.
@@ -159,7 +137,8 @@ void run_pass(const RectF& area, DrawEvent event, Perform perform) {
     g_View.bounds = area;
     Graphics_MarkViewChanged();
     const auto offer = [&](CInstance& instance) {
-        if (is_shown(instance) && Object_HasEvent(instance.m_pObject, kEventDraw, event)) perform(instance);
+        if (Instance_IsShown(instance) && Object_HasEvent(instance.m_pObject, kEventDraw, event))
+            perform(instance);
     };
 
     // Layer scripts run in every pass. Without any, most passes concern one instance or none.
@@ -190,8 +169,8 @@ void Room_DrawLayers(const RectF& area) {
                 Layer_DrawElement(area, *element);
             } else if (instance->HasFlag(InstanceFlag::kDeactivated)) {
                 return;
-            } else {
-                draw_instance(*instance);
+            } else if (!is_left_to_sequence(*instance)) {
+                Instance_Draw(*instance);
             }
         }
     });

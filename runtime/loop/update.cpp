@@ -7,6 +7,8 @@
 #include "runtime/loop/stages.h"
 #include "runtime/particles/system.h"
 #include "runtime/platform/pads.h"
+#include "runtime/sequences/playback/elements.h"
+#include "runtime/sequences/playback/events.h"
 #include "runtime/storage/async.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/layers/layer_effects.h"
@@ -52,7 +54,7 @@ void perform_resize_event() {
 
 void HandleStep(CRoom& room, StepEvent kind) {
     const ProfileScope profile(ProfileRegion::HandleStep);
-    g_WorldHooks.sequences.perform_event_for_room(room, kEventStep, kind);
+    Sequence_PerformEventForRoom(room, kEventStep, kind);
     PerformEventPass(kEventStep, kind);
 }
 
@@ -133,11 +135,11 @@ void Run_Update() {
     const auto time_sources = [] { TimeSource_Tick(g_World.delta_time); };
     const auto step = [&] {
         Effects_StepLayers();
-        hooks.sequences.process_events(room);
+        SequenceManager_Step(room);
         HandleStep(room, kStepNormal);
     };
     const auto motion = [&] {
-        hooks.sequences.dispatch_broadcast_messages();
+        Sprite_DispatchMessageEvents();
         const ProfileScope profile(ProfileRegion::HandleInstanceMovement);
         if (room.physics_world)
             hooks.physics.update(room, to_int(Run_GetRoomSpeed()), needs.paths);

@@ -21,7 +21,7 @@ public:
 
     // Passes over an object that is not in the table.
     void remove(Object& object) {
-        if (!contains(object)) return;
+        if (get(object.index) != &object) return;
         slots_[std::exchange(object.index, -1)] = nullptr;
         GC_RemoveRoot(&object);
     }
@@ -36,8 +36,6 @@ public:
     Object* get(int index) const {
         return static_cast<size_t>(index) < slots_.size() ? slots_[index] : nullptr;
     }
-    bool contains(const Object& object) const { return get(object.index) == &object; }
-    const std::vector<Object*>& slots() const { return slots_; }
 
     // The empty name is no name: null, and -1.
     const char* name_of(int index) const {

@@ -11,6 +11,7 @@
 #include "runtime/particles/assets.h"
 #include "runtime/particles/particles.h"
 #include "runtime/sequences/curves/curve_chunk.h"
+#include "runtime/sequences/model/sequence_chunk.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/motion/path.h"
@@ -40,6 +41,7 @@ void GameData_ProcessChunks(const Container& file) {
 
     file.read("ACRV", AnimCurve_LoadChunk);
     file.read("SPRT", Sprite_LoadChunk);
+    file.read("SEQN", Sequence_LoadChunk);
     file.read("FONT", Font_LoadChunk);
 
     file.read("PATH", Path_LoadChunk);

@@ -32,7 +32,8 @@
 #include "runtime/platform/clock.h"
 #include "runtime/platform/dialogs.h"
 #include "runtime/platform/system.h"
-#include "runtime/sequences/curves/curve.h"
+#include "runtime/sequences/model/sequence_chunk.h"
+#include "runtime/sequences/playback/elements.h"
 #include "runtime/shell/chunks.h"
 #include "runtime/shell/hooks.h"
 #include "runtime/shell/options_file.h"
@@ -128,6 +129,7 @@ void Game_Prepare(AudioOutput audio) {
     Background_CreateTextures();
     Run_ResetForGame();
     Object_Prepare();
+    Sequence_Prepare();
     for (const CCode* script : g_GameData.global_scripts)
         Code_Execute(*script, &GlobalObject(), &GlobalObject());
 }
@@ -163,7 +165,7 @@ void shut_world_down() {
     Gesture_Shutdown();
     Error_SetUnhandledHandler(RValue::undefined());
     TimeSource_FreeAll();
-    AnimCurve_FreeAll();
+    Sequence_FreeAllAssets();
     Room_FreeAll();
     Particles_Shutdown();
     Background_Free();

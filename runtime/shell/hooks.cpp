@@ -11,6 +11,9 @@
 #include "runtime/loop/gui_view.h"
 #include "runtime/particles/assets.h"
 #include "runtime/particles/system_layers.h"
+#include "runtime/sequences/playback/elements.h"
+#include "runtime/sequences/playback/events.h"
+#include "runtime/sequences/sprite_sequence.h"
 #include "runtime/sprites/image_loads.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/async.h"
@@ -55,7 +58,17 @@ void connect_particles() {
 
 void connect_physics() {}
 
-void connect_sequences() {}
+void connect_sequences() {
+    g_SpriteHooks.read_sequence = Sequence_ReadForSprite;
+    g_WorldHooks.sequences.of_sprite = [](const CSprite* sprite) -> const FrameSequence* {
+        return Sequence_OfSprite(sprite);
+    };
+    g_WorldHooks.sequences.perform_event_for_room = Sequence_PerformEventForRoom;
+    g_WorldHooks.sequences.read_room_list = Room_CreateSequenceLayer;
+    g_WorldHooks.sequences.create_instance = SequenceElement_CreateInstance;
+    g_WorldHooks.sequences.perform_create_event = SequenceElement_PerformCreateEvent;
+    g_WorldHooks.sequences.free_instance = SequenceElement_FreeInstance;
+}
 
 void connect_loop() {
     g_ErrorHooks.intercept = Error_RunUnhandledHandler;

@@ -41,16 +41,17 @@ public:
     };
 
     virtual ~FrameSequence() = default;
+    virtual bool HasFramesTrack() const = 0;
     virtual int KeyCount() const = 0;
     virtual Key KeyAt(int index) const = 0;
+    // The image index on its way from one key's to the next, and that of the key alone. -1 between keys.
     virtual float ImageAt(float position) const = 0;
+    virtual float FrameAt(float position) const = 0;
     virtual float SpeedPerStep(double fps) const = 0;
     // True when the position wrapped.
     virtual bool ApplyLoopMode(float& position, float& direction) const = 0;
-    // Those between the instance's last and current sequence position.
-    virtual void QueueMessageEvents(CInstance& instance) const = 0;
-    // The same for a sprite element.
-    virtual void QueueElementMessageEvents(int element_id, float direction, float from, float to) const = 0;
+    // Those between the two positions. `step` is how far the head moves, in the direction that it has now.
+    virtual void QueueMessageEvents(int element_id, float from, float to, float step) const = 0;
 };
 
 // An instance's body. Destroying it takes it out of the physics world.
@@ -75,17 +76,14 @@ struct WorldHooks {
     } skeletons;
 
     struct {
-        Hook<const FrameSequence*(const CSprite&)> of_sprite;
+        Hook<const FrameSequence*(const CSprite*)> of_sprite;  // null for none
         Hook<void(CRoom&, int type, int subtype)> perform_event_for_room;
-        Hook<void(CRoom&)> process_events;
-        Hook<void()> dispatch_broadcast_messages;
         Hook<void(CRoom&, DataReader& list)> read_room_list;
-        // Makes the element's sequence instance and records its id; false when that fails.
-        Hook<bool(SequenceElement&)> create_instance;
+        // Makes the element's sequence instance and records its id.
+        Hook<void(SequenceElement&)> create_instance;
         Hook<void(int instance_id)> perform_create_event;
         // Performs its Clean Up event first.
         Hook<void(int instance_id)> free_instance;
-        Hook<void(SequenceElement&)> draw_element;
     } sequences;
 
     struct {

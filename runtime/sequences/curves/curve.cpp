@@ -67,7 +67,6 @@ CAnimCurve* AnimCurve_Create() { return g_curves.create(); }
 void AnimCurve_Destroy(CAnimCurve& curve) { g_curves.remove(curve); }
 void AnimCurve_FreeAll() { g_curves.clear(); }
 CAnimCurve* AnimCurve_Get(int index) { return g_curves.get(index); }
-bool AnimCurve_TableContains(const CAnimCurve& curve) { return g_curves.contains(curve); }
 const char* AnimCurve_GetName(int index) { return g_curves.name_of(index); }
 int AnimCurve_FindByName(std::string_view name) { return g_curves.find(name); }
 

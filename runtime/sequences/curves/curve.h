@@ -77,7 +77,6 @@ void AnimCurve_Destroy(CAnimCurve& curve);
 void AnimCurve_FreeAll();
 CAnimCurve* AnimCurve_Get(int index);
 inline bool AnimCurve_Exists(int index) { return AnimCurve_Get(index) != nullptr; }
-bool AnimCurve_TableContains(const CAnimCurve& curve);
 const char* AnimCurve_GetName(int index);         // null for none
 int AnimCurve_FindByName(std::string_view name);  // -1 for none
 

@@ -4,6 +4,8 @@
 // turn one, or a field, into an accessor.
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <functional>
 #include <optional>
 #include <string>
@@ -88,6 +90,21 @@ constexpr PropertyRow field(const char* name) {
     return {name, reads<Field>, writes<Field>};
 }
 
+// A negative number is stored as 0.
+template <auto Field>
+constexpr PropertyRow field_from_zero(const char* name) {
+    return {name, reads<Field>, [](ZVObjectBase& self, const RValue& value, int index) {
+                if (Property_HasNoIndex(index))
+                    self_for<Field>(self).*Field = std::max(0.0f, from_value<float>(value));
+            }};
+}
+
+// Scripts get a colour as alpha, red, green and blue.
+inline constexpr int kColourParts = 4;
+inline std::array<float, kColourParts> alpha_first(const std::array<float, kColourParts>& rgba) {
+    return {rgba[3], rgba[0], rgba[1], rgba[2]};
+}
+
 // The classes differ in how they word an index that is out of range.
 inline constexpr const char* kWritingIndex = "Trying to access index %d from an array with %zu elements";
 inline constexpr const char* kReadingEntry = "Trying to access entry %d in an array with %zu elements";
@@ -104,11 +121,15 @@ RValue reads_list(ZVObjectBase& self, int index) {
     return list_or_item(self_for<Field>(self).*Field, index, kWording);
 }
 
+inline bool is_whole_list(int index, const char* property) {
+    if (index != kNoIndex)
+        Error_Raise("Can't currently set an individual element of the %s property", property);
+    return index == kNoIndex;
+}
+
 // What is assigned to a list. Null, without an error, for a value that is no array.
 inline const std::vector<RValue>* assigned_items(const RValue& value, int index, const char* property) {
-    if (index == kNoIndex) return value.is_array() ? &value.array()->items : nullptr;
-    Error_Raise("Can't currently set an individual element of the %s property", property);
-    return nullptr;
+    return is_whole_list(index, property) && value.is_array() ? &value.array()->items : nullptr;
 }
 
 inline void raise_bad_entry(size_t entry, const char* property, const char* expected) {

@@ -7,4 +7,11 @@ namespace skl {
 
 extern const NativeClass kCurveClass, kCurveChannelClass, kCurvePointClass;
 
+extern const NativeClass kSequenceClass, kSequenceInstanceClass, kEvalNodeClass;
+extern const NativeClass kTrackClass, kRealTrackClass, kColourTrackClass, kClipMaskTrackClass;
+extern const NativeClass kKeyframeStoreClass, kKeyframeClass;
+extern const NativeClass kGraphicKeyClass, kAudioKeyClass, kRealKeyClass, kColourKeyClass, kBoolKeyClass,
+    kStringKeyClass, kSequenceKeyClass, kSpriteFramesKeyClass, kInstanceKeyClass, kMessageKeyClass,
+    kMomentKeyClass, kTextKeyClass, kParticleKeyClass;
+
 }  // namespace skl

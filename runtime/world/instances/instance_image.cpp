@@ -3,6 +3,7 @@
 #include "runtime/data/game_data.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/hooks.h"
+#include "runtime/world/layers/layer_instances.h"
 #include "runtime/world/time/game_speed.h"
 #include "runtime/world/world.h"
 
@@ -12,7 +13,13 @@ namespace {
 constexpr float kImageTolerance = 0.00001f;
 
 const FrameSequence* sequence_of(const CSprite* sprite) {
-    return sprite && sprite->sequence ? g_WorldHooks.sequences.of_sprite(*sprite) : nullptr;
+    const FrameSequence* sequence =
+        sprite && sprite->sequence ? g_WorldHooks.sequences.of_sprite(sprite) : nullptr;
+    return sequence && sequence->HasFramesTrack() ? sequence : nullptr;
+}
+
+float sequence_step(const CInstance& instance, const FrameSequence& sequence) {
+    return instance.i_imagespeed * instance.i_sequenceDir * sequence.SpeedPerStep(GameSpeed_GetFPS());
 }
 
 // Where in the sequence an image index lies; `fraction` is that index over the number of images.
@@ -35,9 +42,7 @@ void advance_sequence(CInstance& instance, const FrameSequence& sequence) {
         const float fraction = instance.i_imageindex / instance.GetImageNumber();
         instance.SetSequencePosition(sequence_position_at(sequence, fraction), true);
     }
-    const float step =
-        instance.i_imagespeed * instance.i_sequenceDir * sequence.SpeedPerStep(GameSpeed_GetFPS());
-    instance.SetSequencePosition(instance.i_sequencePos + step, false);
+    instance.SetSequencePosition(instance.i_sequencePos + sequence_step(instance, sequence), false);
 }
 
 float frames_per_step(const CSprite* sprite) {
@@ -155,7 +160,10 @@ void CInstance::SetSequencePosition(float position, bool no_events) {
     const bool wrapped = sequence->ApplyLoopMode(i_sequencePos, new_heading);
     if (heading * new_heading < 0) i_sequenceDir = -i_sequenceDir;
     i_imageindex = sequence->ImageAt(i_sequencePos);
-    if (!no_events) sequence->QueueMessageEvents(*this);
+    const LayerElement* element = g_World.room ? Layer_FindInstanceElement(*g_World.room, i_id) : nullptr;
+    if (element && !no_events)
+        sequence->QueueMessageEvents(element->id, i_lastSequencePos, i_sequencePos,
+                                     sequence_step(*this, *sequence));
     if (wrapped) Perform(kEventOther, kOtherAnimationEnd);
 }
 

@@ -26,6 +26,30 @@ const CSprite* Sprite_RequireForDrawing(int index) {
     return sprite;
 }
 
+bool Instance_IsShown(const CInstance& instance) {
+    return (instance.m_Instflags & (InstanceFlag::kNotAlive | InstanceFlag::kVisible)) ==
+           InstanceFlag::kVisible;
+}
+
+void Instance_Draw(CInstance& instance) {
+    if (!Instance_IsShown(instance) || !instance.m_pObject) return;
+    if (Object_HasEvent(instance.m_pObject, kEventDraw, kDrawNormal)) {
+        const ScopedValue drawing(g_DrawInstance, &instance);
+        PerformEventSafe(&instance, &instance, kEventDraw, kDrawNormal);
+        return;
+    }
+    const CSprite* sprite = Sprite_Get(instance.i_spriteindex);
+    if (!sprite) return;
+    if (instance.HasFlag(InstanceFlag::kIdentityDraw)) {
+        sprite->DrawInstanceSimple(&instance, instance.GetImageIndex(), instance.i_x, instance.i_y);
+    } else {
+        sprite->DrawInstance(
+            &instance,
+            {instance.GetImageIndex(), instance.i_x, instance.i_y, instance.i_imagescalex,
+             instance.i_imagescaley, instance.i_imageangle, instance.i_imageblend, instance.i_imagealpha});
+    }
+}
+
 void Draw_Self(CInstance& self) {
     const CSprite* sprite = Sprite_RequireForDrawing(self.i_spriteindex);
     if (!sprite) return;

@@ -8,6 +8,11 @@ namespace skl {
 // Raises "Trying to draw non-existing sprite." and gives null.
 const CSprite* Sprite_RequireForDrawing(int sprite);
 
+bool Instance_IsShown(const CInstance& instance);
+
+// If it is shown: its Draw event, or else its sprite if that exists.
+void Instance_Draw(CInstance& instance);
+
 // Its own sprite in its own pose. The draw alpha has no part in it.
 void Draw_Self(CInstance& self);
 

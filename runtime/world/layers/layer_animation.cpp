@@ -11,10 +11,6 @@
 namespace skl {
 namespace {
 
-const FrameSequence* sequence_of(const CSprite* sprite) {
-    return sprite ? g_WorldHooks.sequences.of_sprite(*sprite) : nullptr;
-}
-
 void wrap_once(float& index, int sprite) {
     const auto count = static_cast<float>(Sprite_GetFrameCount(sprite));
     if (index >= count) {
@@ -38,12 +34,13 @@ void animate(SpriteElement& element, float fps) {
     if (!sprite) return;
     const float rate = sprite->playback_speed_type == PlaybackSpeedType::FramesPerSecond ? fps : 1;
     const float frames_per_step = fps != 0 ? sprite->playback_speed / rate : 0;
-    if (const FrameSequence* sequence = sequence_of(sprite)) {
+    if (const FrameSequence* sequence = g_WorldHooks.sequences.of_sprite(sprite)) {
         const float from = element.sequencePos;
-        element.sequencePos += frames_per_step * element.sequenceDir * element.imageSpeed;
+        const auto step = [&] { return frames_per_step * element.sequenceDir * element.imageSpeed; };
+        element.sequencePos += step();
         sequence->ApplyLoopMode(element.sequencePos, element.sequenceDir);
-        element.imageIndex = sequence->KeyCount() > 0 ? sequence->ImageAt(element.sequencePos) : -1;
-        sequence->QueueElementMessageEvents(element.id, element.sequenceDir, from, element.sequencePos);
+        element.imageIndex = sequence->FrameAt(element.sequencePos);
+        sequence->QueueMessageEvents(element.id, from, element.sequencePos, step());
         return;
     }
     element.imageIndex += frames_per_step * element.imageSpeed;
@@ -85,7 +82,7 @@ void BackgroundElement::SetImageIndex(float index) {
 }
 
 void SpriteElement::SetImageIndex(float index) {
-    const FrameSequence* sequence = sequence_of(Sprite_Get(sprite));
+    const FrameSequence* sequence = g_WorldHooks.sequences.of_sprite(Sprite_Get(sprite));
     if (sequence && sequence->KeyCount() > 0) {
         index = std::isfinite(index) ? Math_FModPositive(index, static_cast<float>(sequence->KeyCount())) : 0;
         const int key_index = std::min(to_int(index), sequence->KeyCount() - 1);

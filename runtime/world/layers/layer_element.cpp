@@ -1,5 +1,4 @@
 // The life of layer elements: entering a layer, being activated when the room runs, and being freed.
-#include "runtime/core/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/world/hooks.h"
@@ -35,10 +34,7 @@ void activate_instance(CRoom& room, InstanceElement& element) {
 }
 
 void activate_sequence(CRoom& room, SequenceElement& element) {
-    if (!g_WorldHooks.sequences.create_instance(element)) {
-        g_DebugConsole.Output("Couldn't create new sequence instance for layer element\n");
-        return;
-    }
+    g_WorldHooks.sequences.create_instance(element);
     room.AddSequenceElement(element.id);
     element.activated = true;
     g_WorldHooks.sequences.perform_create_event(element.instance_id);  // may free the element

@@ -43,6 +43,7 @@ skl::Bytes write_game_file(const GameFile& game) {
 
     // Animation curves and sequences
     write_curves(out, game.curves);
+    write_sequences(out, game.sequences);
 
     // Fonts
     write_fonts(out, game.fonts, game.header.format_version);

@@ -13,6 +13,7 @@
 #include "tools/pack/writer/particles.h"
 #include "tools/pack/writer/paths.h"
 #include "tools/pack/writer/room.h"
+#include "tools/pack/writer/sequences.h"
 #include "tools/pack/writer/shaders.h"
 #include "tools/pack/writer/sounds.h"
 #include "tools/pack/writer/sprites.h"
@@ -44,6 +45,7 @@ struct GameFile {
 
     // Animation curves and sequences
     std::vector<Curve> curves;
+    std::vector<Sequence> sequences;
 
     // Fonts
     std::vector<Font> fonts;

@@ -24,6 +24,8 @@ public:
     // The offset of the place that is marked with this label, earlier or later.
     void offset_of(const std::string& label);
     void mark(const std::string& label);
+    // Gives the label the next number of a series, from 0, in place of an offset.
+    void number(const std::string& series, const std::string& label) { labels_[label] = series_[series]++; }
 
     // An offset to a record that is written later in the same function, by fill().
     [[nodiscard]] size_t placeholder();
@@ -44,6 +46,7 @@ public:
 
 private:
     std::map<std::string, size_t> labels_;
+    std::map<std::string, size_t> series_;
     std::vector<std::pair<size_t, std::string>> references_;
     std::map<std::string, std::vector<size_t>, std::less<>> texts_;
     std::map<std::string, int> code_indices_;

@@ -7,7 +7,7 @@ namespace pack {
 namespace {
 
 constexpr int kInstanceIdBase = 100000;
-constexpr int16_t kRoomFormatWithLayers = 2;
+constexpr int16_t kRoomFormatWithSequences = 3;
 constexpr size_t kUnusedPhysicsBytes = 16;
 
 enum RoomFlag : uint16_t { kViewsEnabled = 1, kClearViewBackgrounds = 2, kKeepDisplayBuffer = 4 };
@@ -45,7 +45,7 @@ public:
         out_.u16((room_.views_enabled ? kViewsEnabled : 0) |
                  (room_.clear_view_backgrounds ? kClearViewBackgrounds : 0) |
                  (room_.clear_display_buffer ? 0 : kKeepDisplayBuffer));
-        out_.i16(kRoomFormatWithLayers);
+        out_.i16(kRoomFormatWithSequences);
         const size_t backgrounds = out_.placeholder();
         const size_t views = out_.placeholder();
         const size_t instances = out_.placeholder();
@@ -55,12 +55,16 @@ public:
         out_.zeros(kUnusedPhysicsBytes);
         words(physics.gravity_x, physics.gravity_y, physics.scale);
         const size_t layers = out_.placeholder();
+        const size_t sequences = out_.placeholder();
 
         list_at(backgrounds, room_.backgrounds);
         list_at(views, room_.views.empty() ? std::vector{ViewRecord{.visible = false}} : room_.views);
         list_at(instances, room_.instances);
         list_at(tiles, room_.tiles);
         list_at(layers, room_.layers);
+        out_.fill(sequences);
+        out_.u32(room_.sequences.size());
+        for (const int sequence : room_.sequences) out_.i32(sequence);
     }
 
 private:

@@ -145,6 +145,7 @@ struct RoomRecord {
     std::vector<BackgroundSlotRecord> backgrounds = {};
     std::vector<TileRecord> tiles = {};
     std::optional<RoomPhysicsRecord> physics = {};
+    std::vector<int> sequences = {};  // played at (0, 0), on a layer of their own at depth 0
 };
 
 // The highest instance id that write_rooms gives out or finds; the file's header needs it.

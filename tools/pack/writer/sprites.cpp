@@ -53,9 +53,14 @@ void write_sprite(ImageWriter& out, const Sprite& sprite) {
     out.u32(kBitmapKind);
     out.f32(sprite.speed);
     out.bool32(sprite.speed_per_game_frame);
-    out.u32(0);  // no sequence
+    const size_t sequence = out.placeholder();
     const size_t nine_slice = out.placeholder();
     write_frames(out, sprite);
+    if (sprite.sequence) {
+        out.fill(sequence);
+        out.u32(0);  // reserved
+        write_sequence(out, *sprite.sequence);
+    }
     if (sprite.nine_slice) {
         out.fill(nine_slice);
         write_nine_slice(out, *sprite.nine_slice);

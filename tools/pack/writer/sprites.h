@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "tools/pack/writer/image_writer.h"
+#include "tools/pack/writer/sequences.h"
 
 namespace pack {
 
@@ -36,6 +37,7 @@ struct Sprite {
     float speed = 1;
     bool speed_per_game_frame = true;  // else per second
     std::optional<NineSlice> nine_slice{};
+    std::optional<Sequence> sequence{};  // its last track times the frames, and its origin is the sprite's
 };
 
 // A collision mask: rows of whole bytes, the leftmost pixel in the highest bit.

@@ -1,0 +1,313 @@
+// The head, the events, and the life of elements.
+#include "runtime/audio/playback.h"
+#include "runtime/world/rooms/room.h"
+#include "runtime/world/world.h"
+#include "tests/runtime/sequences/sequence_test.h"
+
+namespace skl::test {
+namespace {
+
+using pack::Sequence;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Playback = SequenceTest;
+
+TEST_F(Playback, TheLoopModeActsAtTheEnds) {
+    const struct {
+        LoopMode mode;
+        float length, head, direction;
+        float then_head, then_direction;
+        bool finished, wrapped;
+    } cases[] = {
+        {LoopMode::Once, 10, 10.5, 1, 10, 1, true, true},
+        {LoopMode::Once, 10, -1, 1, 0, 1, false, false},
+        {LoopMode::Loop, 10, 10.5, 1, 0.5, 1, false, true},
+        {LoopMode::Loop, 10, -1, -1, 9, -1, false, true},
+        {LoopMode::PingPong, 10, 10.5, 2, 9.5, -1, false, true},
+        {LoopMode::PingPong, 10, -0.5, -1, 0.5, 1, false, true},
+        {LoopMode::PingPong, 10, 23, 1, 3, 1, false, true},
+        {LoopMode::PingPong, 0, 3, 1, 0, 1, false, true},
+        {LoopMode{7}, 10, 23, 1, 23, 1, false, false},
+    };
+    CSequence& sequence = *GC_New<CSequence>();
+    for (auto test : cases) {
+        sequence.loopmode = test.mode;
+        sequence.length = test.length;
+        const LoopResult result = Sequence_ApplyLoopMode(sequence, test.head, test.direction);
+        EXPECT_EQ(std::tie(test.head, test.direction, result.finished, result.wrapped),
+                  std::tie(test.then_head, test.then_direction, test.finished, test.wrapped));
+    }
+}
+
+TEST_F(Playback, MessagesComeInTheOrderInWhichTheyArePassed) {
+    const struct {
+        Sequence::LoopMode mode;
+        float head, speed_scale;
+        Log expected;
+    } cases[] = {
+        {Sequence::kOnce, 1, 7, {"1", "4"}},           {Sequence::kOnce, 8, -7, {"8", "4"}},
+        {Sequence::kLoop, 7, 6, {"8", "10", "1"}},     {Sequence::kLoop, 2, -5, {"1", "10", "8"}},
+        {Sequence::kPingPong, 7, 7, {"8", "10", "8"}}, {Sequence::kPingPong, 5, 0, {}},
+    };
+    for (const auto& [mode, head, speed_scale, expected] : cases) {
+        const int element =
+            boot_with({.length = 10,
+                       .loop_mode = mode,
+                       .messages = {message_at(4, {"4"}), message_at(1, {"1"}), message_at(4, {"twice"}),
+                                    message_at(9.9999, {"10"}), message_at(8, {"8"})}});
+        call("layer_sequence_headpos", element, head);
+        call("layer_sequence_speedscale", element, speed_scale);
+        step();
+        EXPECT_EQ(take_log(), expected) << head << " by " << speed_scale;
+    }
+}
+
+TEST_F(Playback, EventsComeBeforeThoseOfInstancesAndOnlyWhilePlaying) {
+    Sequence sequence{.length = 100, .messages = {message_at(0, {"hello"})}};
+    const char* names[] = {"create", "destroy", "clean_up", "step", "begin", "end", "async"};
+    for (int event = 0; const char* name : names)
+        sequence.functions.emplace_back(Sequence::Event(event++),
+                                        script(name, [=, this](ZVObjectBase&) { log.push_back(name); }));
+    sequence.moments = {
+        {0, 0, {{.text = script("moment", [this](ZVObjectBase&) { log.push_back("moment"); })}}}};
+    script("hears", [this](ZVObjectBase& self) {
+        const auto entry = [&](const char* key) {
+            return call("ds_map_find_value", get(self, "event_data"), key);
+        };
+        EXPECT_EQ(entry("element_id"), get(self, "elementID"));
+        log.push_back(entry("event_type").text());
+    });
+    log_event(kListener, kEventStep, kStepNormal, "Step");
+    const int element = boot_with(sequence);
+    set(*Sequence_Get(0), "event_broadcast_message",
+        Method_Create(Script_IdOfName("hears"), Struct_Create()));
+    step();  // audio posts a system event at the start
+    EXPECT_THAT(take_log(), ElementsAre("create", "begin", "sequence event", "hello", "moment", "step",
+                                        "Step", "async", "end"));
+    EXPECT_EQ(g_World.event_data, -1);
+
+    call("layer_sequence_pause", element);
+    step();
+    call("layer_sequence_destroy", element);
+    play(0);
+    call("room_goto", 1);
+    step();
+    EXPECT_THAT(take_log(), ElementsAre("Step", "destroy", "clean_up", "create", "begin", "clean_up"));
+    EXPECT_EQ(SequenceInstance_Get(0), nullptr);
+}
+
+TEST_F(Playback, PausingHoldsTheSoundAndLetsGoOfTheInstances) {
+    const int element = boot_with(
+        {.length = 30,
+         .tracks = {showing(Track::kAudio, kBeep, 10, 20), showing(Track::kInstance, kActor, 0, 30)},
+         .speed = 30,
+         .speed_per_game_frame = false});
+    call("layer_sequence_headpos", element, 24.5);
+    step();
+    const int sound = node(element).soundIndex;
+    CInstance& member = actor(node(element, 1));
+    EXPECT_NEAR(Audio_GetTrackPosition(sound), 0.5, 0.02);
+    EXPECT_EQ(get(member, "sequence_instance"), &instance(element));
+
+    call("layer_sequence_pause", element);
+    step(5);
+    EXPECT_TRUE(Audio_IsPaused(sound));
+    EXPECT_FALSE(member.HasFlag(InstanceFlag::kInSequence));
+    call("layer_sequence_play", element);
+    step();
+    EXPECT_EQ(instance(element).headPosition, 25.5);
+    EXPECT_TRUE(Audio_IsPlaying(sound) && !Audio_IsPaused(sound) &&
+                member.HasFlag(InstanceFlag::kInSequence));
+
+    step(20);
+    EXPECT_FALSE(Audio_IsPlaying(sound) || member.HasFlag(InstanceFlag::kInSequence));
+    call("layer_sequence_x", element, 40);
+    step();
+    EXPECT_EQ(member.i_x, 40);
+    EXPECT_TRUE(instance(element).finished);
+    call("layer_sequence_headdir", element, -0.1);
+    call("layer_sequence_play", element);
+    expect_results(
+        {{"layer_sequence_get_headpos", {element}, 29}, {"layer_sequence_is_finished", {element}, 0}});
+}
+
+TEST_F(Playback, AnyHandlerMayDestroyAllElements) {
+    std::string armed;
+    const auto strike = [&](const std::string& name) {
+        if (name != armed) return;
+        log.push_back("struck");
+        for (const int element : std::vector(g_World.room->sequence_elements))
+            call("layer_sequence_destroy", element);
+    };
+    std::vector<std::string> handlers = {"create", "destroy", "clean_up", "step", "begin", "end", "async"};
+    const Track member = showing(Track::kInstance, kActor, 0, 9);
+    Sequence sequence{.length = 9,
+                      .tracks = {showing(Track::kParticle, 0, 0, 9), member, member},
+                      .messages = {message_at(1, {"a", "b"})}};
+    for (int event = 0; const std::string& name : handlers)
+        sequence.functions.emplace_back(Sequence::Event(event++),
+                                        script(name, [=](ZVObjectBase&) { strike(name); }));
+    handlers.push_back(script("moment", [&](ZVObjectBase&) { strike("moment"); }));
+    sequence.moments = {{1, 0, {{.text = "moment"}}}};
+    for (const auto& [type, subtype] :
+         {std::pair{kEventCreate, 0}, {kEventDestroy, 0}, {kEventDraw, 0}, {kEventOther, 76}}) {
+        handlers.push_back(format("event %d", type));
+        on(kActor, type, subtype, [&, name = handlers.back()](CInstance&) { strike(name); });
+    }
+    game.particle_systems = {{}};
+    game.sequences = {sequence};
+
+    for (const std::string& handler : handlers) {
+        SCOPED_TRACE(armed = handler);
+        boot();
+        const int first = play(0);
+        play(0);
+        step(3);
+        call("layer_sequence_destroy", first);
+        step();
+        EXPECT_THAT(take_log(), testing::Contains("struck"));
+        EXPECT_THAT(g_World.room->sequence_elements, IsEmpty());
+        EXPECT_EQ(g_World.instances_by_id.size(), 1u);
+        EXPECT_EQ(g_World.room->layers.element_by_id.size(), 1u) << "only the listener's";
+    }
+}
+
+TEST_F(Playback, ObjectsCanBeOverridden) {
+    const int understudy = add_object({.name = "understudy"}), guest = add_object({.name = "guest"});
+    game.sequences = {{.length = 9, .tracks = {showing(Track::kInstance, guest, 0, 9, {placed_at(7, 0)})}}};
+    const int element =
+        boot_with({.length = 9,
+                   .tracks = {showing(Track::kInstance, kActor, 0, 9), showing(Track::kSequence, 0, 0, 9),
+                              showing(Track::kInstance, 99, 0, 9)}});
+    EXPECT_EQ(call("sequence_get_objects", 1), array_of(99, guest, kActor));
+    CInstance& lent = create(kActor);
+    call("sequence_instance_override_object", &instance(element), kActor, understudy);
+    call("sequence_instance_override_object", &instance(element), guest, lent.Reference());
+    step();
+    EXPECT_EQ(actor(node(element)).i_objectindex, understudy);
+    EXPECT_EQ(lent.i_x, 7);
+    EXPECT_EQ(call("instance_number", guest), 0);
+
+    const RValue gone = &instance(element);
+    call("layer_sequence_destroy", element);
+    EXPECT_EQ(call("instance_number", understudy), 0);
+    EXPECT_TRUE(lent.IsAlive() && !lent.HasFlag(InstanceFlag::kDrivenBySequence));
+    expect_errors({{"sequence_instance_override_object",
+                    {gone, 0, 0},
+                    "sequence_instance_override_object() - specified sequence instance is not valid"}});
+}
+
+TEST_F(Playback, TheBuiltinsOfElements) {
+    game.rooms[1].layers = {{.name = "Stage"}};
+    game.rooms[1].sequences = {0, 7};
+    const int element = boot_with({.name = "q_walk", .length = 60});
+    constexpr int kMissing = 999;
+    take_console();
+    expect_results({{"layer_sequence_angle", {element, 30}, -1},
+                    {"layer_sequence_get_angle", {element}, 30},
+                    {"layer_sequence_headpos", {element, 75}, -1},
+                    {"layer_sequence_get_headpos", {element}, 60},
+                    {"layer_sequence_get_length", {element}, 60},
+                    {"layer_sequence_get_sequence", {element}, call("sequence_get", "q_walk")},
+                    {"layer_sequence_exists", {"stage", element}, 1},
+                    {"sequence_instance_exists", {0}, kTrue},
+                    {"sequence_instance_exists", {1}, kFalse},
+                    {"asset_get_index", {"q_walk"}, 0},
+                    {"layer_sequence_get_headdir", {kMissing}, 1},
+                    {"layer_sequence_is_paused", {kMissing}, -1},
+                    {"layer_sequence_x", {kMissing, 1}, -1}});
+    EXPECT_EQ(take_console(), "layer_sequence_x() - invalid sequence element specified");
+    expect_errors(
+        {{"layer_sequence_create",
+          {"Stage", 0, 0, "Q_WALK"},
+          "layer_sequence_create() - couldn't find specified sequence\n"},
+         {"layer_sequence_create",
+          {"Wings", 0, 0, 0},
+          "layer_sequence_create() - could not find specified layer in current room"},
+         {"layer_sequence_play", {}, "layer_sequence_play() - wrong number of arguments"},
+         {"sequence_destroy", {0}, "sequence_destroy() - can't delete a sequence created in the IDE"},
+         {"sequence_track_new", {15}, "Unsupported track type"}});
+
+    call("layer_set_target_room", 1);
+    const int waiting = play("q_walk", 5);
+    expect_results({{"layer_sequence_get_x", {waiting}, 5}, {"layer_sequence_get_instance", {waiting}, -1}});
+    call("layer_reset_target_room");
+    call("room_goto", 1);
+    step(2);
+    ASSERT_EQ(g_World.room->sequence_elements.size(), 2u);
+    for (const int id : g_World.room->sequence_elements) EXPECT_EQ(instance(id).headPosition, 1);
+    EXPECT_EQ(Layer_FindByName(*g_World.room, "Sequence")->other_elements, 1);
+}
+
+TEST_F(Playback, ASequenceThatHoldsItselfIsNotEntered) {
+    const Track member = showing(Track::kInstance, kActor, 0, 9);
+    game.sequences = {{.length = 9, .tracks = {member, showing(Track::kSequence, 1, 0, 9)}}};
+    boot_with({.length = 9,
+               .tracks = {member, showing(Track::kSequence, 0, 0, 9), showing(Track::kSequence, 1, 0, 9)}});
+    step(2);
+    EXPECT_EQ(call("instance_number", kActor), 2);
+}
+
+// Its three images last 1, 2 and 4 frames.
+class SpriteFrames : public SequenceTest {
+public:
+    SpriteFrames() {
+        const Track frames{Track::kSpriteFrames,
+                           {{0, 1, {{.index = 0}}}, {1, 2, {{.index = 1}}}, {3, 4, {{.index = 2}}}}};
+        const Sequence timing{.length = 7,
+                              .tracks = {frames},
+                              .loop_mode = Sequence::kLoop,
+                              .origin_x = 5,
+                              .messages = {message_at(3, {"stomp"})}};
+        sprite = add_sprite({.name = "walk", .frames = {0, 0, 0}, .sequence = timing});
+    }
+
+    int sprite;
+};
+
+TEST_F(SpriteFrames, TimeAnInstance) {
+    const int walker = add_object({.name = "walker", .sprite = sprite});
+    log_event(walker, kEventOther, kOtherAnimationEnd, "end");
+    boot();
+    EXPECT_EQ(call("sprite_get_xoffset", sprite), 5);
+    CInstance& self = create(walker);
+    for (const float image : {1.0, 1.5, 2.0, 2.25, 2.5, 2.75, 0.0}) {
+        step();
+        EXPECT_EQ(self.i_imageindex, image);
+        EXPECT_EQ(take_log(), image == 2.25 ? Log{"stomp"} : image == 0 ? Log{"end"} : Log{});
+    }
+    set(self, "image_index", 2);
+    set(self, "image_speed", -1);
+    step();
+    EXPECT_EQ(self.i_imageindex, 1.5);
+    EXPECT_THAT(take_log(), ElementsAre("stomp"));
+}
+
+TEST_F(SpriteFrames, TimeALayerElement) {
+    boot();
+    const RValue element = call("layer_sprite_create", "Stage", 0, 0, sprite);
+    for (const int image : {1, 1, 2, 2, 2, 2, 0}) {
+        step();
+        EXPECT_EQ(call("layer_sprite_get_index", element), image);
+    }
+    EXPECT_THAT(take_log(), ElementsAre("stomp"));
+}
+
+TEST_F(SpriteFrames, BroadcastFromASequence) {
+    for (const auto& [speed, stomps] : {std::pair{1, 2u}, {2, 5u}}) {
+        std::vector<Track> parameters;
+        if (speed != 1) parameters = {parameter(Track::kImageSpeed, {{0, {2}}})};
+        boot_with({.length = 18,
+                   .tracks = {showing(Track::kGraphic, sprite, 0, 18, parameters)},
+                   .loop_mode = Sequence::kLoop,
+                   .speed = 60,
+                   .speed_per_game_frame = false});
+        step(17);
+        EXPECT_EQ(take_log().size(), stomps);
+        step(5);
+        EXPECT_EQ(take_log().size(), 1u) << "the sprite begins again with the sequence";
+    }
+}
+
+}  // namespace
+}  // namespace skl::test
