@@ -11,8 +11,9 @@ const Var phase{"phase"};
 const Var turned{"turned"};  // it has come back from the side of the view
 
 constexpr double kFastestFall = 4.5;
-constexpr int kClearance = 16;  // a thrown shot may start inside the wall that its thrower hangs on
-constexpr int kRadius = 5;      // of the shots that roll
+constexpr int kClearance = 16;   // a thrown shot may start inside the wall that its thrower hangs on
+constexpr int kRadius = 5;       // of the shots that roll
+constexpr int kIncubation = 20;  // steps until an owl's egg hatches
 
 void set_velocity(Self self, Num across, Num downwards) {
     self[xspd] = across;
@@ -144,6 +145,11 @@ void sprout(Self self) {
     if (const Val flyer = hatch(self, obj::o_enemy86)) flyer[init](self[xspd], self[yspd]);
 }
 
+void become_owlet(Self self) {
+    if (self[age] <= kIncubation) return;
+    if (const Val owlet = hatch(self, obj::o_enemy54)) owlet[init](self[xspd], self[yspd]);
+}
+
 // Falls towards its own feet, which may be the ceiling.
 void become_minion(Self self) {
     const Num downwards = sign(self[image_yscale]);
@@ -202,7 +208,6 @@ constexpr EnemyShot kShots[] = {
     {"o_blt_e_lob", thrown, 0, 0.12},
     {"o_blt_e_high_lob", thrown, kHeavy, 0.15},
     {"o_blt_e_mortar", [](Self self, Params args) { set_velocity(self, args[0], -1); }, kPointed | kHeavy, 0.07},
-    {"o_blt_e_side_throw", thrown, kHeavy, 0.12},
     {"o_blt_kyr_shell", aimed, kPointed | kHeavy, 0.15},
     {"o_blt_kyr_volley", [](Self self, Params args) { set_velocity(self, -args[0], -3); }, kHeavy, 0.15},
     {"o_blt_kyr_scatter", [](Self self, Params args) { set_velocity(self, args[0] * args[1], args[2] - 2); }, 0, 0.12},
@@ -231,6 +236,7 @@ constexpr EnemyShot kShots[] = {
 
     // Eggs.
     {"o_blt_e_seed", [](Self self, Params args) { aim(self, args[0], 3); }, kGhost | kHeavy, 0, sprout},
+    {"o_blt_e_side_throw", thrown, kHeavy, 0.12, become_owlet},
     {"o_blt_e23", released, kGhost | kHeavy, 0, become_minion},
 };
 // clang-format on

@@ -1,38 +1,49 @@
-// A turret with twelve barrel directions. At a steady beat it either turns one notch towards the player it
-// has picked or, when it points at him, fires.
+// Two turrets with twelve barrel directions. At a steady beat each either turns one notch towards the player
+// it has picked or, when it points at him, fires.
 #include "game/objects/enemies/enemy.h"
 
 namespace game {
 namespace {
 
+const Var appear_update{"appear_update"};
+
 constexpr int kEntryMargin = 16;
+constexpr int kOpeningFrameSteps = 10;
 constexpr int kNotches = 12;
 constexpr int kNotchAngle = 360 / kNotches;
-constexpr int kBeat = 40;
-constexpr int kFirstAimFrame = 2;
 constexpr int kTargetHeight = 16;
 
 struct Notch {
     State state;
     Var on_beat;
-    Point muzzle;
     bool owns_upper_border;  // a target exactly between this notch and the next
 };
 
 constinit const Notch kBarrel[kNotches] = {
-    {State{"aim0"}, Var{"aim0_update"}, {9, -1}, true},
-    {State{"aim30"}, Var{"aim30_update"}, {10, -6}, false},
-    {State{"aim60"}, Var{"aim60_update"}, {5, -11}, false},
-    {State{"aim90"}, Var{"aim90_update"}, {-1, -12}, true},
-    {State{"aim120"}, Var{"aim120_update"}, {-7, -11}, true},
-    {State{"aim150"}, Var{"aim150_update"}, {-11, -6}, false},
-    {State{"aim180"}, Var{"aim180_update"}, {-12, -1}, true},
-    {State{"aim210"}, Var{"aim210_update"}, {-11, 5}, false},
-    {State{"aim240"}, Var{"aim240_update"}, {-6, 10}, false},
-    {State{"aim270"}, Var{"aim270_update"}, {-1, 11}, true},
-    {State{"aim300"}, Var{"aim300_update"}, {5, 10}, true},
-    {State{"aim330"}, Var{"aim330_update"}, {10, 5}, false},
+    {State{"aim0"}, Var{"aim0_update"}, true},      {State{"aim30"}, Var{"aim30_update"}, false},
+    {State{"aim60"}, Var{"aim60_update"}, false},   {State{"aim90"}, Var{"aim90_update"}, true},
+    {State{"aim120"}, Var{"aim120_update"}, true},  {State{"aim150"}, Var{"aim150_update"}, false},
+    {State{"aim180"}, Var{"aim180_update"}, true},  {State{"aim210"}, Var{"aim210_update"}, false},
+    {State{"aim240"}, Var{"aim240_update"}, false}, {State{"aim270"}, Var{"aim270_update"}, true},
+    {State{"aim300"}, Var{"aim300_update"}, true},  {State{"aim330"}, Var{"aim330_update"}, false},
 };
+
+struct Model {
+    const char* object;
+    CreatureEvent logic;
+    int beat;
+    int opening_frames;  // between the shut frame and those of the barrel
+    Point muzzles[kNotches];
+};
+
+// clang-format off
+constexpr Model kWallTurret{"o_enemy10", kGroundLogic, 40, 1, {
+    {9, -1},   {10, -6}, {5, -11}, {-1, -12}, {-7, -11}, {-11, -6},
+    {-12, -1}, {-11, 5}, {-6, 10}, {-1, 11},  {5, 10},   {10, 5}}};
+constexpr Model kBallTurret{"o_enemy49", kAirLogic, 38, 2, {
+    {14, 0},  {12, -7}, {6, -13}, {0, -15}, {-7, -13}, {-13, -7},
+    {-15, 0}, {-13, 6}, {-7, 12}, {0, 14},  {6, 12},   {12, 6}}};
+// clang-format on
 
 int notch_towards(Num aim) {
     for (int notch = 0; notch < kNotches; ++notch) {
@@ -50,7 +61,7 @@ int next_notch(int notch, Num aim) {
     return (notch + (anticlockwise ? 1 : kNotches - 1)) % kNotches;
 }
 
-void turn_or_fire(Self self, int notch) {
+void turn_or_fire(Self self, const Model& model, int notch) {
     if (!instance_exists(self[tag])) self[tag] = nearest_player(self);
     const Val target = self[tag];
     if (!target) return;
@@ -58,54 +69,79 @@ void turn_or_fire(Self self, int notch) {
     if (notch_towards(aim) != notch) {
         anim_switch(self, kBarrel[next_notch(notch, aim)].state);
     } else if (in_view(self)) {
-        const Point offset = kBarrel[notch].muzzle;
+        const Point offset = model.muzzles[notch];
         fire(self, {self[x] + offset.x, self[y] + offset.y}, notch * kNotchAngle);
     }
 }
 
-}  // namespace
-
-SKL_EVENT(o_enemy10, Create_0) {
+void create_turret(Self self, int hit_points, double bullet_speed) {
     event_inherited(self);
     self[depth] = 8;
     self[y] += 1;
-    self[hp] = 80;
+    self[hp] = hit_points;
     self[visible] = true;
-    self[bspd] = 1.5;
+    self[bspd] = bullet_speed;
 }
 
-SKL_STATE_METHOD(o_enemy10, appear_update) {
-    self[unhit] = kShotsHurt;
-    self[tag] = nearest_player(self);
-    const bool points_left = self[x] > cam_x() + kViewWidth / 2;
-    anim_switch(self, kBarrel[points_left ? kNotches / 2 : 0].state);
-}
-
-SKL_FAMILY(o_enemy10_aims) {
-    for (int notch = 0; notch < kNotches; ++notch) {
-        define_method("o_enemy10", user_event(kDeclareMethods), kBarrel[notch].on_beat,
-                      [notch](Self self) { turn_or_fire(self, notch); });
-    }
-}
-
-SKL_STATES(o_enemy10) {
-    anim_add(self, kWait, {.event = kGroundLogic, .image = {0}});
+void add_states(Self self, const Model& model) {
+    anim_add(self, kWait, {.event = model.logic, .image = {0}});
     anim_add(self, kAppear,
-             {.event = kGroundLogic, .image = {1}, .time = {10}, .update = self[appear_update]});
-    int frame = kFirstAimFrame;
+             {.event = model.logic,
+              .image = frame_range(1, model.opening_frames),
+              .time = evenly(model.opening_frames, kOpeningFrameSteps),
+              .update = self[appear_update]});
+    int frame = model.opening_frames + 1;
     for (const Notch& notch : kBarrel) {
-        anim_add(self, notch.state,
-                 {.event = kGroundLogic, .image = {frame++}, .time = {kBeat}, .update = self[notch.on_beat]});
+        anim_add(
+            self, notch.state,
+            {.event = model.logic, .image = {frame++}, .time = {model.beat}, .update = self[notch.on_beat]});
     }
     anim_switch(self, kWait);
 }
 
-SKL_GROUND_LOGIC(o_enemy10) {
+void open_when_in_view(Self self) {
     if (!in_state(self, kWait) || !is_come(self, kEntryMargin)) return;
     wake_covered(self);
     anim_switch(self, kAppear);
 }
 
+void start_tracking(Self self, int angle) {
+    self[unhit] = kShotsHurt;
+    self[tag] = nearest_player(self);
+    anim_switch(self, kBarrel[angle / kNotchAngle].state);
+}
+
+}  // namespace
+
+SKL_FAMILY(tracking_turret_aims) {
+    for (const Model* model : {&kWallTurret, &kBallTurret}) {
+        for (int notch = 0; notch < kNotches; ++notch) {
+            define_method(model->object, user_event(kDeclareMethods), kBarrel[notch].on_beat,
+                          [model, notch](Self self) { turn_or_fire(self, *model, notch); });
+        }
+    }
+}
+
+SKL_EVENT(o_enemy10, Create_0) { create_turret(self, 80, 1.5); }
+
+SKL_STATE_IMPLEMENT(o_enemy10, appear_update) {
+    start_tracking(self, self[x] > cam_x() + kViewWidth / 2 ? 180 : 0);
+}
+
+SKL_STATES(o_enemy10) { add_states(self, kWallTurret); }
+
+SKL_SHARED_GROUND_LOGIC(o_enemy10, open_when_in_view);
 SKL_SHARED_DEATH(o_enemy10, machine_death);
+
+SKL_EVENT(o_enemy49, Create_0) { create_turret(self, 70, 1.6); }
+
+SKL_STATE_IMPLEMENT(o_enemy49, appear_update) {
+    if (args[0] == 0) start_tracking(self, 270);
+}
+
+SKL_STATES(o_enemy49) { add_states(self, kBallTurret); }
+
+SKL_SHARED_AIR_LOGIC(o_enemy49, open_when_in_view);
+SKL_SHARED_DEATH(o_enemy49, machine_death);
 
 }  // namespace game
