@@ -12,6 +12,8 @@ const Var len{"len"};          // its reach, in units
 const Var by{"by"};            // y at rest
 
 constexpr int kUnit = 8;
+constexpr int kFlameFrames = 4, kFlickerSteps = 2;
+constexpr int kWarningSteps = 18;  // for which a trap shows that it is about to strike
 constexpr int kThrusterPeriod = 120, kThrusterBurn = 60;
 
 enum JetPhase { kJetRests, kJetGrows, kJetHolds, kJetShrinks };
@@ -66,6 +68,26 @@ void cycle_jet(Self self, const Var& scale, int shift) {
     }
 }
 
+// The mask is one unit stretched, but the picture is put together from pieces, which point to the right.
+void draw_jet(Self self, Point nozzle, int aim, Num units) {
+    const auto draw_piece = [&](int sprite, Num frame, Num unit) {
+        draw_sprite_ext(self, sprite, frame, nozzle.x + lengthdir_x(unit * kUnit, aim),
+                        nozzle.y + lengthdir_y(unit * kUnit, aim), 1, 1, aim, c_white, 1);
+    };
+    const Num flicker = floor(global[time] / kFlickerSteps) % kFlameFrames;
+    const bool rests = self[step] == kJetRests;
+    const bool cold = rests && self[alarm][0] > kWarningSteps;
+    if (rests) {
+        draw_piece(cold ? spr::jet_pilot : spr::jet_sputter, flicker, 0);
+    } else {
+        for (int unit = 1; unit < units - 1; ++unit)
+            draw_piece(spr::jet_flame, (unit + kFlameFrames - flicker) % kFlameFrames, unit);
+        draw_piece(spr::jet_root, flicker, 0);
+        draw_piece(spr::jet_tip, flicker, units - 1);
+    }
+    draw_piece(spr::jet_nozzle, cold ? 0 : 1, 0);
+}
+
 }  // namespace
 
 SKL_FAMILY(hazards) {
@@ -107,6 +129,12 @@ SKL_EVENT(o_blt_e15, Alarm_0) { cycle_jet(self, image_yscale, 0); }
 SKL_EVENT(o_blt_e15a, Alarm_0) { cycle_jet(self, image_xscale, -kUnit); }
 SKL_EVENT(o_blt_e15b, Alarm_0) { cycle_jet(self, image_xscale, 0); }
 
+SKL_EVENT(o_blt_e15, Draw_0) { draw_jet(self, {self[x], self[y]}, 270, self[image_yscale]); }
+SKL_EVENT(o_blt_e15a, Draw_0) {
+    draw_jet(self, {self[x] + self[image_xscale] * kUnit, self[y]}, 180, self[image_xscale]);
+}
+SKL_EVENT(o_blt_e15b, Draw_0) { draw_jet(self, {self[x], self[y]}, 0, self[image_xscale]); }
+
 // A spiked piston.
 SKL_EVENT(o_blt_e17, Create_0) {
     create_timed_trap(self);
@@ -132,6 +160,8 @@ SKL_EVENT(o_blt_e17, Draw_0) {
     for (Num rod_y = self[by]; rod_y < self[y]; rod_y += kUnit)
         draw_spr(self, spr::piston_rod, 0, self[x], rod_y);
     draw_self(self);
+    const bool quiet = self[step] == kPistonRests && self[alarm][0] > kWarningSteps;
+    draw_spr(self, spr::piston_gland, quiet ? 0 : 1, self[x], self[by]);
 }
 
 SKL_IMPLEMENT(o_blt_kyr_rotor, Create_0, init) {

@@ -9,6 +9,7 @@ const Var spawn{"obj"};  // the enemy that it releases
 
 constexpr int kMostDrops = 14;
 constexpr int kStepsPerFrame = 5;
+constexpr double kAngelSpeed = 0.8, kTorpedoSpeed = 1.2;
 
 struct Steady {
     const char* object;
@@ -110,7 +111,7 @@ SKL_EVENT(o_mess_blt_e13, Alarm_0) {
     if (steady_beat(self)) release(self, obj::o_blt_e13)[init](self[xspd], self[yspd]);
 }
 
-// The only one that shows. Its alarm runs the frames back and forth, so it counts its period by hand.
+// It shows, and its alarm runs the frames back and forth, so it counts its period by hand.
 SKL_EVENT(o_mess_blt_r19, Create_0) {
     event_inherited(self);
     self[visible] = true;
@@ -144,6 +145,27 @@ SKL_EVENT(o_mess_enemy32, Create_0) { start_cycle(self, array(300, 30, 30)); }
 
 SKL_EVENT(o_mess_enemy32, Alarm_0) {
     if (cycle_beat(self, array_length(self[tm]))) release(self, obj::o_enemy32);
+}
+
+// It hangs high, so that a sea angel is seen sinking before it turns.
+SKL_EVENT(o_mess_enemy55, Create_0) { start_steady(self, 130); }
+
+SKL_EVENT(o_mess_enemy55, Alarm_0) {
+    if (steady_beat(self)) release(self, obj::o_enemy55)[init](270, kAngelSpeed);
+}
+
+// A tube, which hides its torpedo until that comes out on the side it faces.
+SKL_EVENT(o_mess_enemy55a, Create_0) {
+    start_steady(self, 150);
+    self[visible] = true;
+    self[depth] = 5;
+}
+
+SKL_EVENT(o_mess_enemy55a, Alarm_0) {
+    if (!steady_beat(self)) return;
+    const Val torpedo = release(self, obj::o_enemy55a);
+    torpedo[image_xscale] = self[image_xscale];
+    torpedo[init](90 - 90 * self[image_xscale], kTorpedoSpeed);
 }
 
 SKL_EVENT(o_mess_enemy39, Create_0) {

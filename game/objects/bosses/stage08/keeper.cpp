@@ -1,0 +1,27 @@
+#include "game/objects/bosses/stage08/keeper.h"
+
+namespace game::keeper {
+namespace {
+
+constexpr int kTurnMargin = 10;
+constexpr int kDeathLinks = 20;
+
+}  // namespace
+
+bool turn_at_view_edge(Self self) {
+    const bool there = self[image_xscale] < 0 ? self[x] <= cam_x() + kTurnMargin
+                                              : self[x] >= cam_x() + kViewWidth - kTurnMargin;
+    if (there) self[image_xscale] *= -1;
+    return there;
+}
+
+Val release_mine(Self self) { return create(muzzle(self, 14, -34), obj::o_blt_e_boss_throw); }
+
+void continue_dying(Self self) {
+    if (!continue_chain_to_blast(self, kDeathLinks)) return;
+    instance_destroy(self);
+    report_to_stage(self);
+    play_final_blast();
+}
+
+}  // namespace game::keeper
