@@ -148,7 +148,7 @@ SKL_EVENT(o_mess_enemy32, Alarm_0) {
 }
 
 // It hangs high, so that a sea angel is seen sinking before it turns.
-SKL_EVENT(o_mess_enemy55, Create_0) { start_steady(self, 130); }
+SKL_EVENT(o_mess_enemy55, Create_0) { start_steady(self, 110); }
 
 SKL_EVENT(o_mess_enemy55, Alarm_0) {
     if (steady_beat(self)) release(self, obj::o_enemy55)[init](270, kAngelSpeed);
@@ -156,7 +156,7 @@ SKL_EVENT(o_mess_enemy55, Alarm_0) {
 
 // A tube, which hides its torpedo until that comes out on the side it faces.
 SKL_EVENT(o_mess_enemy55a, Create_0) {
-    start_steady(self, 150);
+    start_steady(self, 120);
     self[visible] = true;
     self[depth] = 5;
 }
