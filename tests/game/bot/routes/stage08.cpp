@@ -19,7 +19,7 @@ const Route kRoute{kStory, 8, {{room::r_stage07, {
     go(2996, 200), wait_out(3016, 168),
     go(3210, 200), wait_out(3230, 168),
     go(3546, 184), wait_out(3576, 104),
-    go(3848, 208), wait_out(3876, 198),  // the pistons
+    go(3836, 208), wait_out(3876, 198),  // the pistons
     go(4250, 208), wait_out(4270, 176),
     go(4732, 208), wait_out(4752, 176),
     go(4816, 208), wait_out(4836, 176),
