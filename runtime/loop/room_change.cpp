@@ -11,6 +11,7 @@
 #include "runtime/input/virtual_keys.h"
 #include "runtime/particles/effects.h"
 #include "runtime/particles/system_layers.h"
+#include "runtime/sequences/playback/elements.h"
 #include "runtime/world/cameras/views.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/layers/layer_effects.h"
@@ -173,6 +174,9 @@ void Run_EndRoom(bool game_ending) {
     perform_end_events(room, game_ending);
     ParticleSystem_RoomEnd();
     VirtualKey_ClearAll();
+    // Sequences destroy or let go of their instances before the persistent ones among them are picked.
+    Room_ForEachSequenceElement(room,
+                                [&](SequenceElement& element) { Layer_DeactivateElement(room, element); });
     Run_ApplyActivationChanges();
 
     rooms.carried = pick_carried_instances(room);

@@ -17,10 +17,26 @@ struct Level {
 
 void evaluate_list(const Level& level, const CTrackHolder& holder, size_t first_node = 0);
 
+// The tracks of a nested sequence are not evaluated outside its keyframe, so they cannot stop their own
+// sounds.
+void silence(const TrackContext& context, const Keyframe& keyframe) {
+    const PathStep step(context.path, keyframe);
+    auto& states = context.instance.audioStates;
+    for (auto below = states.upper_bound(context.path); below != states.end(); ++below) {
+        if (std::ranges::mismatch(context.path, below->first).in1 != context.path.end()) return;
+        below->second.StopSound();
+    }
+}
+
 void evaluate_nested(const TrackContext& outer, TrackEvalNode& node, const Matrix& to_room, bool force) {
     const NestedSequence nested = SequenceTrack_FindNested(*node.track, outer.sequence, outer.head.position);
     node.sequence = nested.sequence;
     node.sequenceID = nested ? nested.sequence->index : -1;
+    if (const CKeyFrameStore* store = node.track->GetLinkedKeyframeStore()) {
+        for (const Keyframe* keyframe : store->keyframes) {
+            if (!nested || keyframe != nested.key.keyframe) silence(outer, *keyframe);
+        }
+    }
     if (!nested) return;
     const PathStep to_keyframe(outer.path, *nested.key.keyframe), to_key(outer.path, *nested.key.key);
     const PathStep to_sequence(outer.path, *nested.sequence);

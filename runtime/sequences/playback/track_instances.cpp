@@ -54,11 +54,9 @@ void SequenceInstance_OverrideObject(CSequenceInstance& owner, int object, int i
                                           : TrackInstance{.object = instance_or_object};
     for (const auto& [key, path] : Sequence_ListKeys<CInstanceTrackKey>(*sequence)) {
         if (key->objectIndex == -1) continue;
-        if (object == kAll || object == key->objectIndex) {
-            store(owner, path, replacement);
-        } else {
-            create_if_missing(owner, path, key->objectIndex, -1);
-        }
+        const bool replaced = object == kAll || object == key->objectIndex;
+        if (replaced) store(owner, path, replacement);
+        if (!replaced || owner.started) create_if_missing(owner, path, key->objectIndex, -1);
     }
 }
 

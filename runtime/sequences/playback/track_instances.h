@@ -14,7 +14,7 @@ CInstance* SequenceInstance_FindTrackInstance(const CSequenceInstance& owner, co
 void SequenceInstance_CreateTrackInstances(CSequenceInstance& owner, const CSequence& sequence, int layer_id);
 
 // Gives the keys of an object, or with kAll all keys, an instance or another object. Instances of that object
-// are made when the sequence starts. The other keys get their instances now.
+// are made once the sequence has started. The other keys get theirs now.
 void SequenceInstance_OverrideObject(CSequenceInstance& owner, int object, int instance_or_object);
 
 // Until the next evaluation they count as outside the sequence, though it still draws them.

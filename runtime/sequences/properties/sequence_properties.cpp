@@ -37,12 +37,18 @@ void set_interpolation(CSequenceParameterTrack& track, const RValue& value) {
 }
 
 template <auto Store>
+RValue get_event_keyframes(CSequence& sequence) {
+    return get_keyframes(sequence.*Store, kNoIndex);
+}
+
+template <auto Store>
+void set_event_keyframes(CSequence& sequence, const RValue& value, int index) {
+    set_keyframes(*(sequence.*Store), value, index);
+}
+
+template <auto Store>
 constexpr PropertyRow event_keyframes(const char* name) {
-    return {name,
-            [](ZVObjectBase& self, int index) { return get_keyframes(self_for<Store>(self).*Store, index); },
-            [](ZVObjectBase& self, const RValue& value, int index) {
-                set_keyframes(*(self_for<Store>(self).*Store), value, index);
-            }};
+    return {name, reads<get_event_keyframes<Store>>, writes_at<set_event_keyframes<Store>>};
 }
 
 RValue get_tracks(CTrackHolder& holder, int index) { return list_or_item(holder.tracks(), index); }

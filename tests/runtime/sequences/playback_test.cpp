@@ -187,14 +187,36 @@ TEST_F(Playback, ObjectsCanBeOverridden) {
     EXPECT_EQ(actor(node(element)).i_objectindex, understudy);
     EXPECT_EQ(lent.i_x, 7);
     EXPECT_EQ(call("instance_number", guest), 0);
+    call("sequence_instance_override_object", &instance(element), kActor, guest);
+    step();
+    EXPECT_EQ(actor(node(element)).i_objectindex, guest);
+    EXPECT_EQ(call("instance_number", understudy), 0);
 
     const RValue gone = &instance(element);
     call("layer_sequence_destroy", element);
-    EXPECT_EQ(call("instance_number", understudy), 0);
+    EXPECT_EQ(call("instance_number", guest), 0);
     EXPECT_TRUE(lent.IsAlive() && !lent.HasFlag(InstanceFlag::kDrivenBySequence));
     expect_errors({{"sequence_instance_override_object",
                     {gone, 0, 0},
                     "sequence_instance_override_object() - specified sequence instance is not valid"}});
+}
+
+TEST_F(Playback, OnlyALentInstanceGoesOnToTheNextRoom) {
+    const int hero = add_object({.name = "hero", .persistent = true});
+    for (const bool persistent_room : {false, true}) {
+        game.rooms[0].persistent = persistent_room;
+        const int element = boot_with(
+            {.length = 9,
+             .tracks = {showing(Track::kInstance, kActor, 0, 9), showing(Track::kInstance, hero, 0, 9)}});
+        const int lent = create(hero).i_id;
+        call("sequence_instance_override_object", &instance(element), kActor, lent);
+        step();
+        call("room_goto", 1);
+        step(2);
+        ASSERT_THAT(g_World.instances_by_id, ElementsAre(testing::Key(lent)));
+        EXPECT_FALSE(
+            Instance_FindById(lent)->HasFlag(InstanceFlag::kInSequence | InstanceFlag::kDrivenBySequence));
+    }
 }
 
 TEST_F(Playback, TheBuiltinsOfElements) {

@@ -1,6 +1,7 @@
 // Reading tracks from the data file, and evaluating them.
 #include <set>
 
+#include "runtime/audio/playback.h"
 #include "runtime/sequences/model/parameter_track.h"
 #include "runtime/world/world.h"
 #include "tests/runtime/sequences/sequence_test.h"
@@ -193,15 +194,19 @@ TEST_F(Tracks, TheElementPlacesTheSequenceAboutItsOrigin) {
                 testing::Pointwise(testing::FloatNear(1e-3), std::array{110.f, 40.f, 90.f, 2.f}));
 }
 
-TEST_F(Tracks, ASoundInALoopingNestedSequenceBeginsOnceALap) {
+TEST_F(Tracks, ASoundInALoopingNestedSequenceBeginsOnceALapAndEndsWithIt) {
     game.sequences = {
         {.length = 4, .tracks = {showing(Track::kAudio, kBeep, 0, 4)}, .loop_mode = pack::Sequence::kLoop}};
     Track nested = showing(Track::kSequence, 0, 0, 1, {holding(Track::kGroup, {})});
     nested.keyframes[0].stretch = true;
+    nested.keyframes.push_back({.frame = 13});
     const TrackEvalNode& audio = *evaluate(nested).activeTracks.at(1);
     std::set<int> sounds;
     for (int frame = 1; frame < 12; ++frame, step()) sounds.insert(audio.soundIndex);
     EXPECT_EQ(sounds.size(), 3u);
+    EXPECT_TRUE(Audio_IsPlaying(kBeep));
+    step();
+    EXPECT_FALSE(Audio_IsPlaying(kBeep));
 }
 
 TEST_F(Tracks, KeysOfAnotherClassAreAbsent) {
