@@ -9,6 +9,7 @@ enum class ProfileRegion {
     PreciseCollision = 3,
     HandleStep = 4,
     HandleInstanceMovement = 5,
+    PhysicsWorldUpdate = 6,
     UpdateActiveLists = 7,
     HandleAlarm = 8,
     HandleOther = 10,

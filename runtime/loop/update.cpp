@@ -6,6 +6,7 @@
 #include "runtime/loop/input_events.h"
 #include "runtime/loop/stages.h"
 #include "runtime/particles/system.h"
+#include "runtime/physics/world.h"
 #include "runtime/platform/pads.h"
 #include "runtime/sequences/playback/elements.h"
 #include "runtime/sequences/playback/events.h"
@@ -142,7 +143,7 @@ void Run_Update() {
         Sprite_DispatchMessageEvents();
         const ProfileScope profile(ProfileRegion::HandleInstanceMovement);
         if (room.physics_world)
-            hooks.physics.update(room, to_int(Run_GetRoomSpeed()), needs.paths);
+            PhysicsWorld_Update(*room.physics_world, to_int(Run_GetRoomSpeed()), needs.paths);
         else
             HandleInstanceMovement();
     };

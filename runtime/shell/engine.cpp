@@ -29,6 +29,8 @@
 #include "runtime/loop/gui_view.h"
 #include "runtime/loop/room_change.h"
 #include "runtime/particles/particles.h"
+#include "runtime/physics/checks.h"
+#include "runtime/physics/physics.h"
 #include "runtime/platform/clock.h"
 #include "runtime/platform/dialogs.h"
 #include "runtime/platform/system.h"
@@ -73,6 +75,7 @@ void apply_launch_options() {
     if (g_Launch.sleep_margin) Timing_SetSleepMargin(*g_Launch.sleep_margin);
     g_GameData.options.external_calls_disabled |= g_Launch.no_external_calls;
     if (g_Launch.seed) Random_OverrideSeed(*g_Launch.seed);
+    if (g_Launch.debug_overlay_flags & LaunchOptions::kOverlayShown) Physics_EnableAssertReporting();
     if (g_Launch.in_a_window) g_GameData.header.flags &= ~kHeaderFullscreen;
 }
 
@@ -170,6 +173,7 @@ void shut_world_down() {
     Particles_Shutdown();
     Background_Free();
     World_Reset();
+    Physics_Reset();
     TimeLine_Free();
     Path_FreeAll();
     MotionGrid_FreeAll();

@@ -11,6 +11,7 @@
 #include "runtime/loop/gui_view.h"
 #include "runtime/particles/assets.h"
 #include "runtime/particles/system_layers.h"
+#include "runtime/physics/physics.h"
 #include "runtime/sequences/playback/elements.h"
 #include "runtime/sequences/playback/events.h"
 #include "runtime/sequences/sprite_sequence.h"
@@ -56,7 +57,12 @@ void connect_particles() {
     };
 }
 
-void connect_physics() {}
+void connect_physics() {
+    g_WorldHooks.physics = {.metres_per_pixel = Physics_MetresPerPixel,
+                            .create_body = Physics_CreateObjectBody,
+                            .create_world = Physics_CreateRoomWorld,
+                            .copy_world = Physics_CopyRoomWorld};
+}
 
 void connect_sequences() {
     g_SpriteHooks.read_sequence = Sequence_ReadForSprite;

@@ -89,8 +89,7 @@ struct WorldHooks {
     struct {
         // Nothing when the room has no physics world.
         Hook<std::optional<float>(const CRoom&)> metres_per_pixel;
-        Hook<std::unique_ptr<PhysicsBody>(CRoom&, CInstance&, const PhysicsShape&)> create_body;
-        Hook<void(CRoom&, int fps, bool any_on_path)> update;
+        Hook<void(CRoom&, CInstance&, const PhysicsShape&)> create_body;
         // Both set the room's physics world.
         Hook<void(CRoom&, int fps)> create_world;
         Hook<void(CRoom&, const CRoom& source)> copy_world;

@@ -53,7 +53,7 @@ void CInstance::CreatePhysicsBody(CRoom* room) {
     if (m_pObject->physics.points.empty())
         return g_DebugConsole.Output("Physics data with no vertices found, ignoring\n");
     if (const std::optional<PhysicsShape> shape = shape_of(*this, *metres_per_pixel))
-        m_pPhysicsObject = g_WorldHooks.physics.create_body(*room, *this, *shape);
+        g_WorldHooks.physics.create_body(*room, *this, *shape);
 }
 
 void CInstance::RecreatePhysicsBody(CRoom* room) {

@@ -15,7 +15,7 @@ namespace skl {
 class CCode;
 class DataReader;
 class IBuffer;
-class PhysicsWorld;
+struct CPhysicsWorld;
 
 inline constexpr int kViewCount = 8;
 inline constexpr int kBackgroundSlotCount = 8;
@@ -156,7 +156,7 @@ public:
     std::vector<int> created_ids;                  // placed instances that await their Create event
     std::vector<int> sequence_elements;
     std::vector<int> effect_layers;
-    std::shared_ptr<PhysicsWorld> physics_world;
+    std::shared_ptr<CPhysicsWorld> physics_world;
 
 private:
     void CreatePlacedInstance(const PlacedInstance& placed);
