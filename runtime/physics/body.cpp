@@ -29,7 +29,11 @@ bool is_damping(float damping) { return Physics_Check(Physics_IsAmount(damping),
 }  // namespace
 
 CPhysicsObject::CPhysicsObject(CPhysicsWorld& its_world, CInstance& its_instance, b2Body& its_body)
-    : world(its_world), instance(its_instance), body(&its_body), previous(to_point(its_body.GetPosition())) {
+    : world(its_world),
+      instance(its_instance),
+      body(&its_body),
+      previous(to_point(its_body.GetPosition())),
+      seen_by_liquid{previous, its_body.GetAngle()} {
     body->GetUserData().pointer = reinterpret_cast<uintptr_t>(this);
 }
 

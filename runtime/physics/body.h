@@ -41,6 +41,11 @@ struct BoundFixture {
 };
 
 struct CPhysicsObject final : PhysicsBody {
+    struct Pose {
+        Point position;
+        float angle;
+    };
+
     CPhysicsObject(CPhysicsWorld& its_world, CInstance& its_instance, b2Body& its_body);
     // Deletes its joints and its body.
     ~CPhysicsObject() override;
@@ -48,8 +53,9 @@ struct CPhysicsObject final : PhysicsBody {
     CPhysicsWorld& world;
     CInstance& instance;
     b2Body* const body;
-    Point offset;    // pixels from the body's origin to the instance's; turns with the body
-    Point previous;  // where the frame's step found it
+    Point offset;         // pixels from the body's origin to the instance's; turns with the body
+    Point previous;       // where the frame's step found it
+    Pose seen_by_liquid;  // before the last substep
     int category_slot = -1;
     int next_fixture_id = 0;
     std::map<int, BoundFixture> fixtures;

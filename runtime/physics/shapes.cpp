@@ -121,6 +121,10 @@ LibraryShapes Shape_Build(const FixtureShape& shape, Point offset) {
     return pieces;
 }
 
+bool Shape_Contains(const b2Shape& shape, Point point) {
+    return shape.TestPoint({b2Vec2_zero, b2Rot(0)}, to_library(point));
+}
+
 AreaMoments Shape_Measure(const b2Shape& shape) {
     switch (shape.GetType()) {
         case b2Shape::e_circle: return measure_circle(static_cast<const b2CircleShape&>(shape));

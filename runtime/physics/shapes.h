@@ -16,6 +16,7 @@ using LibraryShapes = std::vector<std::unique_ptr<b2Shape>>;
 LibraryShapes Shape_Build(const FixtureShape& shape, Point offset = {});
 
 // Edges have no area.
+bool Shape_Contains(const b2Shape& shape, Point point);
 AreaMoments Shape_Measure(const b2Shape& shape);
 
 }  // namespace skl

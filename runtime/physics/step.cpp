@@ -1,6 +1,7 @@
 // The motion stage of a room with physics.
 #include "runtime/core/profile.h"
 #include "runtime/physics/library.h"
+#include "runtime/physics/liquid/solver.h"
 #include "runtime/world/world.h"
 
 namespace skl {
@@ -45,8 +46,11 @@ void recover_runaways(CPhysicsWorld& world) {
 // The last substep is shorter when the frame does not hold a whole number of them.
 void simulate(CPhysicsWorld& world, int fps) {
     const float speed = static_cast<float>(world.update_speed);
-    for (float left = speed / static_cast<float>(fps); left > 0; left -= 1) {
-        const float seconds = std::min(left, 1.0f) * (1 / speed);
+    const float substeps = speed / static_cast<float>(fps);
+    const auto seconds_of = [speed](float left) { return std::min(left, 1.0f) * (1 / speed); };
+    for (float left = substeps; left > 0; left -= 1) {
+        const float seconds = seconds_of(left);
+        world.liquid_solver->step(seconds, seconds_of(substeps));
         world.library->Step(seconds, world.iterations, world.iterations);
         recover_runaways(world);
     }

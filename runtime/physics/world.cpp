@@ -1,6 +1,7 @@
 #include "runtime/physics/world.h"
 
 #include "runtime/physics/library.h"
+#include "runtime/physics/liquid/solver.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 
@@ -47,7 +48,9 @@ private:
 
 CPhysicsWorld::CPhysicsWorld()
     : listener(std::make_unique<CRunnerContactListener>(contacts)),
-      library(std::make_unique<b2World>(to_library(kDefaultGravity))) {
+      library(std::make_unique<b2World>(to_library(kDefaultGravity))),
+      liquid(std::make_unique<Liquid>()),
+      liquid_solver(std::make_unique<LiquidSolver>(*this, *liquid)) {
     library->SetContactListener(listener.get());
     library->SetContactFilter(listener.get());
 }

@@ -1,4 +1,5 @@
-// The physics world of a room: a Box2D world, and the way between the room's units and the library's.
+// The physics world of a room: a Box2D world, a liquid, and the way between the room's units and the
+// library's.
 //
 // Metres are pixels times the scale, and y points down in both. Forces, masses and gravity are not scaled. A
 // body's angle turns clockwise, so image_angle is its negative.
@@ -17,6 +18,8 @@ namespace skl {
 
 class CInstance;
 class CRunnerContactListener;
+class LiquidSolver;
+struct Liquid;
 
 inline float Physics_ToRadians(float degrees) { return degrees * Rotation::kPi / 180; }
 inline float Physics_ToDegrees(float radians) { return radians * 180 / Rotation::kPi; }
@@ -40,6 +43,8 @@ struct CPhysicsWorld {
     CollisionCategories categories;
     std::unique_ptr<CRunnerContactListener> listener;
     std::unique_ptr<b2World> library;
+    std::unique_ptr<Liquid> liquid;
+    std::unique_ptr<LiquidSolver> liquid_solver;
 };
 
 // With a gravity of 10 downwards. Null for a scale that cannot be used.

@@ -14,11 +14,6 @@ const TextureSlot* page_of(const TexturePageEntry* entry) {
     return entry ? GR_Texture_Resolve(entry->page) : nullptr;
 }
 
-RectF source_uv(const TextureSlot& page, const TexturePageEntry& entry) {
-    return Quad_UV(page, {1.0f * entry.source_x, 1.0f * entry.source_y, 1.0f * entry.source_width,
-                          1.0f * entry.source_height});
-}
-
 // Makes the part count from the stored image, and takes off what lies in the border above and left of that.
 void skip_cropped_border(const TexturePageEntry& entry, QuadRegion& part, QuadTransform& at) {
     part.left -= entry.target_x;
@@ -66,14 +61,7 @@ bool GR_TPE_DrawExt(TexturePageEntry* entry, Point origin, const QuadTransform& 
                     float alpha) {
     const TextureSlot* page = page_of(entry);
     if (!page) return false;
-    if (entry->target_width == 0) entry->target_width = 1;
-    if (entry->target_height == 0) entry->target_height = 1;
-
-    const Point offset = {entry->target_x - origin.x, entry->target_y - origin.y};
-    const Point size = {1.0f * entry->target_width, 1.0f * entry->target_height};
-    Quad{Quad_Place(offset, size, at, kLeastQuadAngle), source_uv(*page, *entry),
-         Draw_QuadColours(colour, alpha)}
-        .WriteTriangles(page->texture);
+    Quad_OfEntry(*page, *entry, origin, at, Draw_QuadColours(colour, alpha)).WriteTriangles(page->texture);
     return true;
 }
 
@@ -114,7 +102,8 @@ bool GR_TPE_DrawGeneral(const TexturePageEntry* entry, QuadRegion part, QuadTran
 bool GR_TPE_DrawPos(const TexturePageEntry* entry, const QuadCorners& corners, uint32_t colour, float alpha) {
     const TextureSlot* page = page_of(entry);
     if (!page) return false;
-    GR_Texture_WriteQuad(page->texture, corners, source_uv(*page, *entry), Draw_QuadColours(colour, alpha));
+    GR_Texture_WriteQuad(page->texture, corners, Quad_SourceUV(*page, *entry),
+                         Draw_QuadColours(colour, alpha));
     return true;
 }
 
@@ -135,7 +124,7 @@ bool GR_TPE_DrawTiled(TexturePageEntry* entry, Point origin, const QuadTransform
     if (int64_t{columns.count} * rows.count > kMostTiles) return false;
     // A tile's first colour is that of its bottom-left corner.
     const QuadColours colours = Draw_QuadColours(colour, alpha);
-    Quad quad = {{}, source_uv(*page, *entry), {colours[1], colours[2], colours[3], colours[0]}};
+    Quad quad = {{}, Quad_SourceUV(*page, *entry), {colours[1], colours[2], colours[3], colours[0]}};
     for (int row = 0; row < rows.count; ++row) {
         const float y = rows.first + entry->target_y * scale.y + row * rows.step;
         for (int column = 0; column < columns.count; ++column) {

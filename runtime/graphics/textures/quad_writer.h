@@ -44,6 +44,11 @@ inline RectF Quad_UV(const TextureSlot& slot, const QuadRegion& pixels) {
             (pixels.top + pixels.height) * slot.inverse_height};
 }
 
+inline RectF Quad_SourceUV(const TextureSlot& page, const TexturePageEntry& entry) {
+    return Quad_UV(page, {1.0f * entry.source_x, 1.0f * entry.source_y, 1.0f * entry.source_width,
+                          1.0f * entry.source_height});
+}
+
 enum Corner { kTopLeft, kTopRight, kBottomRight, kBottomLeft };
 
 struct Quad {
@@ -72,6 +77,16 @@ struct Quad {
     RectF uv;
     QuadColours colours;
 };
+
+// An entry that has no size is given one pixel, for good.
+inline Quad Quad_OfEntry(const TextureSlot& page, TexturePageEntry& entry, Point origin,
+                         const QuadTransform& at, const QuadColours& colours) {
+    if (entry.target_width == 0) entry.target_width = 1;
+    if (entry.target_height == 0) entry.target_height = 1;
+    const Point offset = {entry.target_x - origin.x, entry.target_y - origin.y};
+    const Point size = {1.0f * entry.target_width, 1.0f * entry.target_height};
+    return {Quad_Place(offset, size, at, kLeastQuadAngle), Quad_SourceUV(page, entry), colours};
+}
 
 // Like Graphics_AlphaToByte, but to the nearest.
 inline uint8_t Quad_RoundedAlpha(float alpha) { return std::clamp(round_to_int(alpha * 255), 0, 255); }

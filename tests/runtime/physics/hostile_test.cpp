@@ -3,11 +3,13 @@
 
 #include "runtime/core/builtin.h"
 #include "runtime/core/builtin_variable_names.h"
-#include "runtime/physics/checks.h"
+#include "runtime/physics/liquid/particles.h"
 #include "tests/runtime/physics/physics_test.h"
 
 namespace skl::test {
 namespace {
+
+constexpr int kScenes = 60;  // --gtest_random_seed=N gives others
 
 // Some lie just inside the limits, where the solver has to cope, and some just outside.
 constexpr double kHostile[] = {0,   -1,  1e-40, 1e-20, 1e-9, 2e-7, 1e-4,   0.03,  0.06, 1e3,
@@ -32,6 +34,10 @@ protected:
                        with_points(fixture(1, "polygon"), {{0, 0}, {9, 0}, {0, 9}}),
                        with_points(fixture(0, "chain", true), {{-9, -9}, {9, -9}, {0, 9}})};
         for (int i = 0; i < 6; ++i) bodies.push_back(&body(kThing, 9 * i, 30, definitions[i % 4]));
+        call("physics_particle_set_radius", 3);
+        call("physics_particle_group_begin", pick(128), pick(4), 20, 20, 0, 0, 0, 0, 0, 1, 1, 0);
+        call("physics_particle_group_circle", 12);
+        call("physics_particle_group_end");
         joints.clear();
         for (const int i : {2, 3, 4})
             joints.push_back(call("physics_joint_revolute_create", bodies[i - 1]->i_id, bodies[i]->i_id,
@@ -62,6 +68,8 @@ protected:
 
     void call_one(const BuiltinFunction& builtin) {
         const std::vector<RValue> arguments = arguments_for(builtin);
+        if (builtin.name == "physics_particle_group_end")
+            call("physics_particle_set_max_count", 300);  // for speed
         const RValue result = call_on(&anyone(), builtin.name, arguments);
         if (builtin.name.starts_with("physics_joint_") && builtin.name.ends_with("_create") &&
             result.real() > 0)
@@ -76,6 +84,8 @@ protected:
     void expect_all_in_range() {
         for (CInstance* instance : bodies)
             ASSERT_TRUE(std::isfinite(instance->i_x + instance->i_y + instance->i_imageangle));
+        for (const Point position : PhysicsWorld_Current()->liquid->positions)
+            ASSERT_TRUE(std::isfinite(position.x + position.y));
     }
 
     std::mt19937 random;
@@ -87,16 +97,22 @@ protected:
 TEST_F(Hostile, NumbersNeverAbort) {
     boot();
     call("buffer_create", 64, 1, 1);
-    std::vector<BuiltinFunction> builtins;
+    // Each scene dwells on one family.
+    const std::string_view prefixes[] = {"physics_", "physics_joint_", "physics_fixture_",
+                                         "physics_particle_", "physics_apply_"};
+    std::vector<BuiltinFunction> families[std::size(prefixes)];
     std::vector<std::string_view> variables;
     for (const BuiltinFunction& builtin : BuiltinFunctionTable()) {
-        if (builtin.name.starts_with("physics_")) builtins.push_back(builtin);
+        for (size_t i = 0; i < std::size(prefixes); ++i) {
+            if (builtin.name.starts_with(prefixes[i])) families[i].push_back(builtin);
+        }
     }
     for (const std::string_view name : kBuiltinVariableNames) {
         if (name.starts_with("phy_")) variables.push_back(name);
     }
 
-    for (int seed = 0; seed < 60; ++seed) {
+    const int first = GTEST_FLAG_GET(random_seed) * kScenes;
+    for (int seed = first; seed < first + kScenes; ++seed) {
         SCOPED_TRACE(seed);
         random.seed(seed);
         hostility = 10 + seed % 4 * 20;
@@ -104,6 +120,7 @@ TEST_F(Hostile, NumbersNeverAbort) {
         for (int frame = 0; frame < 40; ++frame) {
             for (int i = 0; i < 10; ++i) {
                 const QuietErrors quiet;
+                const auto& builtins = families[pick(2) ? 0 : seed % std::size(families)];
                 if (pick(5) == 0)
                     write_one(variables[pick(variables.size())]);
                 else
