@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "runtime/platform/process.h"
-#include "tests/support/engine_test.h"
+#include "tests/support/sample_game.h"
 
 namespace fuzz {
 
@@ -13,9 +13,6 @@ inline skl::test::Standalone<>& engine() {
     static auto& instance = *new skl::test::Standalone<>;
     return instance;
 }
-
-// A data file with something of every kind in it.
-pack::GameFile sample_game();
 
 inline void write_seed(const std::string& name, std::string_view contents) {
     if (const auto folder = skl::Support_GetEnv("SEEDS"))

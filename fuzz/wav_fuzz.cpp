@@ -1,15 +1,23 @@
-// Loads the input as a sound of the data file, and mixes some of it.
+// Loads the input as a WAV image, and mixes some of it.
 #include "fuzz/fuzz.h"
+#include "runtime/audio/al/al.h"
+
+using namespace skl::al;
 
 void fuzz::prepare() {
     engine().setup.audio = skl::AudioOutput::Offline;
+    engine().load();
     write_seed("stereo", skl::as_text(pack::wav_image(std::vector<int16_t>(16, 1000), 2, 22050)));
 }
 
 void fuzz::try_input(skl::ByteView input) {
-    engine().game.sounds = {{.name = "snd_input", .data = {input.begin(), input.end()}}};
-    engine().load();
-    skl::test::call("audio_sound_length", 0);
-    skl::test::call("audio_play_sound", 0, 1, true);
-    skl::Audio_MixOffline(256);
+    const int buffer = ZVOpenAL_LoadWavFromMemory(input);
+    if (buffer == 0) return;
+    const int source = alGenSource();
+    alSourcei(source, AL_BUFFER, buffer);
+    alSourcei(source, AL_LOOPING, true);
+    ZVOpenAL_PlayWithListenerMask(source, 1);
+    skl::Audio_MixOffline(64);
+    alDeleteSource(source);
+    alDeleteBuffer(buffer);
 }

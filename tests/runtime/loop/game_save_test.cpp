@@ -1,12 +1,12 @@
 #include "runtime/loop/game_save.h"
 
-#include "runtime/base/hash.h"
 #include "runtime/core/variables.h"
 #include "runtime/input/virtual_keys.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 #include "tests/support/engine_test.h"
+#include "tests/support/sample_game.h"
 
 namespace skl::test {
 namespace {
@@ -55,14 +55,6 @@ public:
         save_folder.write("slot", bytes);
         call("game_load", "slot");
         return SaveGame_PerformQueuedLoad();
-    }
-
-    // Makes the length and the checksum match again.
-    static std::string resealed(std::string bytes) {
-        const uint32_t seal[] = {static_cast<uint32_t>(bytes.size() - 16),
-                                 CRC32_ComputeString(bytes.substr(16))};
-        std::memcpy(&bytes[8], seal, sizeof seal);
-        return bytes;
     }
 };
 

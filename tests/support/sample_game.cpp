@@ -1,11 +1,21 @@
-#include "fuzz/fuzz.h"
+#include "tests/support/sample_game.h"
+
+#include <cstring>
+
+#include "runtime/base/hash.h"
 #include "runtime/graphics/images/codecs.h"
+#include "runtime/loop/game_save.h"
 #include "runtime/script/script.h"
+#include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/world/objects/event.h"
 
 namespace game {
 
 const Var notes{"notes"}, itself{"itself"};
+
+static void call_builtin(Self self, const char* name, const std::vector<skl::RValue>& arguments) {
+    skl::test::call_on(self.object(), name, arguments);
+}
 
 SKL_METHOD(o_thing, Create_0, greet) { result = "hello"; }
 
@@ -14,13 +24,23 @@ SKL_EVENT(o_thing, Create_0) {
     self[notes][3][itself] = self[notes];
     self[hspeed] = 1;
     self[alarm][0] = 5;
+    self[Var{"timeline_index"}] = 0;
+    self[Var{"timeline_running"}] = true;
+    if (self[x] > 0) call_builtin(self, "path_start", {0, 2, 1, 0});
+}
+
+SKL_EVENT(o_thing, Alarm_0) { self[image_angle] += 90; }
+
+SKL_EVENT(o_thing, Draw_64) {
+    call_builtin(self, "draw_set_font", {0});
+    call_builtin(self, "draw_text", {0, 0, "abc"});
 }
 
 SKL_EVENT(o_thing, Collision_o_thing) { self[direction] += 10; }
 
 }  // namespace game
 
-namespace fuzz {
+namespace skl::test {
 
 namespace {
 
@@ -61,7 +81,7 @@ pack::Sequence sample_sequence() {
 
 pack::GameFile sample_game() {
     pack::GameFile file;
-    file.textures.add_page({skl::PNG_Encode(skl::TBitmap(32, 16, 0xFF808080))});
+    file.textures.add_page({PNG_Encode(TBitmap(32, 16, 0xFF808080))});
     const int square = file.textures.add_entry({.width = 16, .height = 16});
     const int strip = file.textures.add_entry({.width = 32, .height = 16});
     file.textures.groups = {{.name = "default", .pages = {0}, .sprites = {0}}};
@@ -78,16 +98,25 @@ pack::GameFile sample_game() {
     file.sounds = {{.name = "snd_click", .data = pack::wav_image(std::vector<int16_t>(8), 1, 8000)}};
     file.shaders = {
         {"sh_tint", "#version 330 core\nuniform vec4 tint;\nout vec4 p;\nvoid main() { p = tint; }"}};
-    file.fonts = {{.name = "f_plain"}};
-    file.paths = {{.name = "p_line"}};
-    file.time_lines = {{.name = "l_empty"}};
+    file.fonts = {
+        {.name = "f_plain",
+         .page_entry = strip,
+         .glyphs = {
+             {.character = 'a', .width = 8, .height = 8, .shift = 8},
+             {.character = 'b', .x = 8, .width = 8, .height = 8, .shift = 8, .kerning = {{'a', -1}}}}}};
+    file.paths = {
+        {.name = "p_loop", .smooth = true, .closed = true, .points = {{0, 0}, {30, 0, 50}, {30, 30}}}};
+    file.time_lines = {{.name = "l_turns",
+                        .moments = {{0, "skl_Object_o_thing_Alarm_0"}, {2, "skl_Object_o_thing_Alarm_0"}}}};
     file.particle_emitters = {{.name = "sparks", .life_min = 2, .life_max = 4}};
     file.particle_systems = {{.name = "ps_sparks", .emitters = {0}}};
     file.objects = {
         pack::ObjectRecord{.name = "o_thing",
                            .sprite = 0,
-                           .events = {{skl::kEventCreate, 0, "skl_Object_o_thing_Create_0"},
-                                      {skl::kEventCollision, 0, "skl_Object_o_thing_Collision_o_thing"}}},
+                           .events = {{kEventCreate, 0, "skl_Object_o_thing_Create_0"},
+                                      {kEventAlarm, 0, "skl_Object_o_thing_Alarm_0"},
+                                      {kEventDraw, kDrawGui, "skl_Object_o_thing_Draw_64"},
+                                      {kEventCollision, 0, "skl_Object_o_thing_Collision_o_thing"}}},
         pack::ObjectRecord{.name = "o_panel", .sprite = 1, .parent = 0}};
     file.rooms = {{.name = "r_one",
                    .width = 64,
@@ -107,4 +136,29 @@ pack::GameFile sample_game() {
     return file;
 }
 
-}  // namespace fuzz
+std::string resealed(std::string saved_game) {
+    constexpr size_t kSealStart = 8, kSealEnd = 16;
+    if (saved_game.size() < kSealEnd) return saved_game;
+    const uint32_t seal[] = {static_cast<uint32_t>(saved_game.size() - kSealEnd),
+                             CRC32_ComputeString(saved_game.substr(kSealEnd))};
+    std::memcpy(&saved_game[kSealStart], seal, sizeof seal);
+    return saved_game;
+}
+
+bool play_saved_game(EngineTest& engine, const std::string& saved_game) {
+    const int buffer = Buffer_Add(IBuffer(as_bytes(resealed(saved_game))));
+    SaveGame_QueueLoadBuffer(buffer);
+    call("buffer_delete", buffer);
+    bool loaded = false, running = false;
+    try {
+        error_of([&] {
+            loaded = SaveGame_PerformQueuedLoad();
+            running = engine.step(2);
+        });
+    } catch (const FatalExit&) {
+    }
+    if (!running) engine.boot();
+    return loaded;
+}
+
+}  // namespace skl::test

@@ -1,0 +1,149 @@
+// Every built-in gets arguments that no sane script passes. A script error is a fine answer, and so is
+// running out of memory; a crash or a hang is not. The last name on the standard error is the culprit.
+#include <unistd.h>
+
+#include <cmath>
+#include <set>
+
+#include "runtime/core/builtin.h"
+#include "runtime/core/variables.h"
+#include "runtime/world/rooms/room.h"
+#include "runtime/world/world.h"
+#include "tests/support/engine_test.h"
+#include "tests/support/sample_game.h"
+
+namespace skl::test {
+namespace {
+
+constexpr int kShards = 8;
+constexpr int kSecondsForEach = 120;
+constexpr int kCountsOfOpenLists[] = {1, 2, 3, 4, 6, 9};
+
+// These reach beyond the process.
+constexpr std::string_view kLeftOut[] = {"url_open", "external_", "http_", "network_"};
+
+using Arguments = std::vector<RValue>;
+
+class HostileArguments : public EngineTest, public testing::WithParamInterface<int> {
+protected:
+    HostileArguments() {
+        game = sample_game();
+        setup.audio = AudioOutput::Offline;
+    }
+
+    void attack(const std::string& name, int argument_count) {
+        // 0 and 1 both name a resource of each kind, so the other arguments get the call past its first
+        // tests.
+        for (const RValue& filler : {RValue(0), RValue(1), RValue("things")}) {
+            start();
+            const Arguments values = hostile_values();
+            try_call(name, {});
+            for (const int count : argument_count > 0 ? std::span(&argument_count, 1)
+                                                      : std::span<const int>(kCountsOfOpenLists)) {
+                for (const RValue& value : values) {
+                    for (int place = count - 1; place >= 0; --place) {
+                        Arguments arguments(count, filler);
+                        arguments[place] = value;
+                        try_call(name, arguments);
+                    }
+                    try_call(name, Arguments(count, value));
+                }
+                if (argument_count == 0) break;
+            }
+            survive([&] { step(2); });
+        }
+    }
+
+private:
+    void start() {
+        boot();
+        self_ = *g_World.room->active.begin();
+        for (int twice = 0; twice < 2; ++twice) {
+            for (const char* maker : {"ds_list_create", "ds_map_create", "ds_queue_create", "ds_stack_create",
+                                      "ds_priority_create", "vertex_create_buffer", "camera_create",
+                                      "audio_emitter_create", "part_system_create", "part_type_create"})
+                call(maker);
+            call("buffer_create", 16, 1 + twice, 1);
+            call("ds_grid_create", 2, 2);
+            call("surface_create", 4, 4);
+            call("mp_grid_create", 0, 0, 4, 4, 16, 16);
+            call("part_emitter_create", twice);
+        }
+    }
+
+    Arguments hostile_values() {
+        ZVObjectBase* const cyclic = Struct_Create();
+        cyclic->SetMember("itself", cyclic);
+        const RValue bus = call("audio_bus_create");
+        return {RValue::undefined(),
+                NAN,
+                INFINITY,
+                -INFINITY,
+                -1,
+                0x1p31,
+                -0x1p31,
+                "",
+                "text",
+                array_of(),
+                array_of(NAN, "a", array_of()),
+                cyclic,
+                Method_Create(Builtin_Find("is_real"), nullptr),
+                bus,
+                call("static_get", bus)};
+    }
+
+    void try_call(const std::string& name, const Arguments& arguments) {
+        survive([&] { attack_result(call_on(self_, name, arguments)); });
+    }
+
+    // Once for each class that a built-in hands out: its properties, on it and on its prototype.
+    void attack_result(const RValue& result) {
+        ZVObjectBase* const prototype = result.is_object() ? result.object()->prototype : nullptr;
+        if (!prototype || !classes_.insert(prototype->class_name ? prototype->class_name : "").second) return;
+        std::vector<int> slots;
+        for (const Member& member : prototype->members) slots.push_back(member.slot);
+        for (ZVObjectBase* holder : {result.object(), prototype}) {
+            for (const int slot : slots) {
+                for (const RValue& value : hostile_values()) {
+                    for (const int index : {kNoIndex, -1, 0, INT32_MAX}) {
+                        survive([&] { Variable_WriteSlot(*holder, slot, index, value); });
+                        survive([&] { Variable_ReadSlot(*holder, slot, index); });
+                    }
+                }
+            }
+        }
+    }
+
+    void survive(const std::function<void()>& action) {
+        try {
+            error_of(action);
+        } catch (const FatalExit&) {
+        } catch (const std::bad_alloc&) {
+        }
+        dialogs.shown.clear();
+        take_console();
+    }
+
+    ZVObjectBase* self_ = nullptr;
+    std::set<std::string> classes_;
+};
+
+TEST_P(HostileArguments, NoBuiltInCrashesOrHangs) {
+    boot();
+    const std::vector<BuiltinFunction> table(BuiltinFunctionTable().begin(), BuiltinFunctionTable().end());
+    ASSERT_GT(table.size(), 1000u);
+    for (size_t row = GetParam(); row < table.size(); row += kShards) {
+        const std::string& name = table[row].name;
+        if (std::ranges::any_of(kLeftOut, [&](std::string_view prefix) { return name.starts_with(prefix); }))
+            continue;
+        std::fprintf(stderr, "%s\n", name.c_str());
+        alarm(kSecondsForEach);
+        EXPECT_NO_THROW(attack(name, table[row].argument_count)) << name;
+    }
+    alarm(0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Shard, HostileArguments, testing::Range(0, kShards));
+
+}  // namespace
+}  // namespace skl::test
