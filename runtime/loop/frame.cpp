@@ -196,7 +196,7 @@ void Run_StepDraw() {
     g_World.room->ScrollBackgrounds();
     g_WorldHooks.video_tick();
     Run_FlushPendingChanges();
-    ++g_World.globals.drawn_frames;
+    g_World.globals.drawn_frames = static_cast<int>(g_World.globals.drawn_frames + 1u);
 }
 
 void Run_StepCollectGarbage() {
