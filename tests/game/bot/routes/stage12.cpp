@@ -1,0 +1,18 @@
+#include "tests/game/bot/route.h"
+
+namespace game::bot {
+namespace {
+
+// clang-format off
+const Route kRoute{kStory, 12, {{room::r_stage11, {
+    go(1760, 1456),
+    go(1700, 208),
+    go(5660, 200),
+    go(5900, 440),
+    go(6100, 440),
+    go(6620, 440),
+}}}};
+// clang-format on
+
+}  // namespace
+}  // namespace game::bot

@@ -1,0 +1,137 @@
+// Stage 12: its script, the ground that it relies on, and the end of the story.
+#include "game/objects/enemies/states.h"
+#include "game/objects/players/player.h"
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+class LastStage : public StageTest {
+public:
+    // The players stand side by side at the place, in a view that may go anywhere to its right.
+    void skip_to(int script_step, Point view, Point place) {
+        controller()[game::step] = script_step;
+        controller()[min_y] = view.y;
+        controller()[max_y] = view.y;
+        controller()[max_x] = script_step > 2 ? 5495 : 1408;
+        cam_set_pos(view.x, view.y);
+        for (Self player : with(controller(), obj::o_player)) put(player, place);
+    }
+
+    void put(Self player, Point place) {
+        player[x] = controller()[px][player[idx]] = place.x;
+        player[y] = controller()[py][player[idx]] = place.y;
+        player[hurt_tm] = 1'000'000;
+        anim_switch(player, kStand);
+    }
+
+    std::pair<double, double> reborn(Point view, Num dead_x) {
+        cam_set_pos(view.x, view.y);
+        const Val place = controller()[get_born_pos](dead_x, 0);
+        return {number(place[0]), number(place[1])};
+    }
+};
+
+TEST_F(LastStage, RebirthsDependOnThePlaceAndLandOnGroundInView) {
+    start_stage(room::r_stage11);
+    EXPECT_EQ(reborn({1100, 1540}, 1311), std::pair(1232.0, 1640.0));
+    EXPECT_EQ(reborn({1100, 1540}, 1312), std::pair(1312.0, 1604.0));
+    EXPECT_EQ(reborn({1407, 1360}, 1500), std::pair(1632.0, 1424.0));
+    EXPECT_EQ(reborn({1408, 1360}, 1500), std::pair(1584.0, 1424.0));
+
+    const auto expect_ground = [&](Point view, Num dead_x) {
+        const auto [at_x, at_y] = reborn(view, dead_x);
+        EXPECT_TRUE(floor_below(at_x, at_y, view.y - 16)) << number(view.x) << "," << number(view.y);
+    };
+    for (int top = 0; top <= 1360; top += 4) expect_ground({1408, top}, 1600);
+    for (int edge = 1412; edge <= 5495; edge += 16) {
+        for (const int across : {8, 208, 408}) expect_ground({edge, 0}, edge + across);
+    }
+}
+
+TEST_F(LastStage, TowerRisesOnceAllAreAtItsFootAndChandeliersRiseWithIt) {
+    start_stage(room::r_stage11, 2);
+    skip_to(1, {1408, 1360}, {1760, 1455});
+    put(instance_find(obj::o_player, 1), {1660, 1495});
+    step(400);
+    EXPECT_EQ(phase(), 1);
+    put(instance_find(obj::o_player, 1), {1720, 1455});
+    step(101);
+    EXPECT_NEAR(number(cam_y()), 1330, 0.01);
+    EXPECT_NEAR(number(first(obj::o_enemy83)[y] - cam_y()), 20, 0.01);
+
+    instance_destroy(obj::o_player);
+    step(4433);
+    EXPECT_EQ(phase(), 2);
+    step();
+    EXPECT_EQ(phase(), 3);
+    EXPECT_EQ(number(cam_y()), 0);
+}
+
+TEST_F(LastStage, HuntLastsUntilAllHaveCrossedTheRuin) {
+    start_stage(room::r_stage11, 2);
+    skip_to(4, {2344, 0}, {2500, 207});
+    step(61);
+    EXPECT_EQ(instance_number(obj::o_enemy81), 5);
+    step(60);
+    EXPECT_EQ(instance_number(obj::o_enemy84), 1);
+    step(300);
+    EXPECT_EQ(instance_number(obj::o_enemy81), 10);
+
+    skip_to(5, {5400, 0}, {5575, 199});
+    put(first(obj::o_player), {5600, 199});
+    step(10);
+    EXPECT_EQ(phase(), 5);
+    put(instance_find(obj::o_player, 1), {5576, 199});
+    step(60);
+    EXPECT_EQ(number(cam_x()), 5495);
+    EXPECT_FALSE(instance_exists(obj::o_enemy84));
+}
+
+TEST_F(LastStage, TwoFightsLeadToTheEndingAndStopTheClock) {
+    start_stage(room::r_stage11, 1, {obj::o_enemy85, obj::o_enemy85a, obj::o_enemy85b});
+    skip_to(7, {5832, 240}, {6100, 439});
+    controller()[max_x] = 5832;
+    step(88);
+    EXPECT_TRUE(in_state(first(obj::o_enemy85b), kWait));
+    step();
+    EXPECT_TRUE(in_state(first(obj::o_enemy85b), kIdle));
+    EXPECT_EQ(number(controller()[boss_hp]), 2500);
+    event_user(first(obj::o_enemy85a), kDie);
+
+    ASSERT_TRUE(run_until([&] { return instance_exists(obj::o_enemy84a); }));
+    EXPECT_EQ(number(first(obj::o_enemy84a)[x]), 6584);
+    EXPECT_EQ(number(controller()[boss_hp]), 4000);
+    event_user(first(obj::o_enemy84b), kDie);
+
+    global[starttime] = current_time() - 90'000;
+    global[usetime] = 0;
+    step(128 + 149);
+    EXPECT_EQ(number(global[usetime]), 0);
+    step();
+    EXPECT_FALSE(bool(global[play]));
+    EXPECT_GE(number(global[usetime]), 90'000);
+    step(260 + 48);
+    EXPECT_EQ(current_room(), room::r_stage11);
+    step(2);
+    EXPECT_EQ(current_room(), room::r_end);
+}
+
+// The serpent is too long to jump.
+TEST_F(LastStage, SerpentsMissWhoeverStandsOnALectern) {
+    for (const auto& [place, health] : {std::pair{Point{6468, 415}, 3}, {{6700, 415}, 3}, {{6584, 439}, 2}}) {
+        start_stage(room::r_stage11);
+        skip_to(10, {6376, 240}, place);
+        controller()[max_x] = 6376;
+        controller()[min_x] = 6376;
+        const Self player = first(obj::o_player);
+        player[hurt_tm] = 0;
+        hit_points(player)[set](3);
+        create(6536, 224, obj::o_enemy87)[init](0, 6392, 6776, 376, 424);
+        step_until([&] { return hit_points(player)[get]() < 3; }, 800);
+        EXPECT_EQ(number(hit_points(player)[get]()), health);
+    }
+}
+
+}  // namespace
+}  // namespace game
