@@ -19,8 +19,10 @@ public:
     }
 
     void put(Self player, Point place) {
-        player[x] = controller()[px][player[idx]] = place.x;
-        player[y] = controller()[py][player[idx]] = place.y;
+        player[x] = place.x;
+        controller()[px][player[idx]] = place.x;
+        player[y] = place.y;
+        controller()[py][player[idx]] = place.y;
         player[hurt_tm] = 1'000'000;
         anim_switch(player, kStand);
     }

@@ -5,11 +5,12 @@ namespace {
 
 // clang-format off
 const Route kRoute{kStory, 12, {{room::r_stage11, {
-    go(1760, 1456),
+    go(1760, 1456),  // the tower's foot
     go(1700, 208),
     go(5660, 200),
     go(5900, 440),
     go(6100, 440),
+    fight_until([] { return !instance_exists(obj::o_enemy85); }),
     go(6620, 440),
 }}}};
 // clang-format on
