@@ -23,6 +23,17 @@ std::vector<Target> instances_in_view(int object) {
     return targets;
 }
 
+std::vector<Target> watched_for(const Order& order, const std::vector<Target>& targets) {
+    if (order.quarry != noone) return instances_in_view(order.quarry);
+    const auto is_preferred = [&](const Target& target) {
+        return Val(target.instance)[object_index] == order.preferred;
+    };
+    if (std::ranges::none_of(targets, is_preferred)) return targets;
+    return those(targets, [&](const Target& target) {
+        return target.kind == Target::kSupplies || is_preferred(target);
+    });
+}
+
 bool is_steady(const Ledge& ledge) { return !ledge.ground.unsteady && ledge.ground.velocity == 0; }
 
 // Short, over steady ground, and with a way back.
@@ -91,7 +102,7 @@ std::optional<Intent> Pilot::fetch(const Body& body, Walker& walker, const Situa
 Intent Pilot::decide(const Body& body, Walker& walker, const Situation& now) {
     const Order& order = now.guide.order();
     const Scene& scene = now.scene;
-    std::vector<Target> watched = order.quarry != noone ? instances_in_view(order.quarry) : now.targets;
+    std::vector<Target> watched = watched_for(order, now.targets);
     gunner_.watch(watched);
     if (!body.alive() || !walker.ledge()) return follow_route(body, walker, now);
 

@@ -25,6 +25,12 @@ bool hurts_at(Spot spot) {
 
 }  // namespace
 
+Order Order::preferring(int object) const {
+    Order order = *this;
+    order.preferred = object;
+    return order;
+}
+
 Order Order::holding_fire() const {
     Order quiet = *this;
     quiet.fires = false;

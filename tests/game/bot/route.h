@@ -26,10 +26,13 @@ struct Order {
     double end_y = 0;
     Condition done{};
     int quarry = noone;
+    int preferred = noone;
     bool fires = true;
 
     // Spares what the players' own shots would bring down.
     Order holding_fire() const;
+    // In a fight: leaves the other enemies alone whenever this object can be hurt.
+    Order preferring(int object) const;
 };
 
 // Until every player has been there. A place on a shuttle's track means the shuttle.

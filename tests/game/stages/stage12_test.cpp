@@ -1,6 +1,7 @@
 // Stage 12: its script, the ground that it relies on, and the end of the story.
 #include "game/objects/enemies/states.h"
 #include "game/objects/players/player.h"
+#include "tests/game/bot/run.h"
 #include "tests/game/stages/stage_test.h"
 
 namespace game {
@@ -117,6 +118,20 @@ TEST_F(LastStage, TwoFightsLeadToTheEndingAndStopTheClock) {
     EXPECT_EQ(current_room(), room::r_stage11);
     step(2);
     EXPECT_EQ(current_room(), room::r_end);
+}
+
+// The fang heals, and a player may have lost every gun.
+TEST_F(LastStage, BasicGunAloneWinsAndTheEndingLeadsToTheTitle) {
+    bot::Run run(*this, {.stage = 12});
+    while (run.in_stage()) {
+        global[get][0] = array(0, 0, 0, 0);
+        global[use][0] = 0;
+        instance_destroy(obj::o_item);
+        run.step();
+    }
+    ASSERT_EQ(current_room(), room::r_end);
+    while (current_room() == room::r_end) run.step();
+    EXPECT_EQ(current_room(), room::r_title);
 }
 
 // The serpent is too long to jump.

@@ -9,9 +9,10 @@ const Route kRoute{kStory, 12, {{room::r_stage11, {
     go(1700, 208),
     go(5660, 200),
     go(5900, 440),
-    go(6100, 440),
+    go(6200, 352),  // level with the pontiff's flame
     fight_until([] { return !instance_exists(obj::o_enemy85); }),
-    go(6620, 440),
+    go(6700, 416),  // a lectern
+    fight_until([] { return !instance_exists(obj::o_enemy84b); }).preferring(obj::o_enemy84b),
 }}}};
 // clang-format on
 
