@@ -115,7 +115,10 @@ TEST_P(EveryEnemy, WakesAndActsWithOnePlayerTwoOrNone) {
         start_fight(std::max(players, 1));
         const Val enemy = spawn(GetParam());
         if (players == 0) instance_destroy(obj::o_player);
-        ASSERT_TRUE(step_until([&] { return enemy[visible] && (enemy[met] || enemy[boss]); }, kLongestFight));
+        const auto in_play = [&] {
+            return enemy[visible] && (enemy[met] || enemy[boss] || GetParam().bombproof);
+        };
+        ASSERT_TRUE(step_until(in_play, kLongestFight));
         for (int round = 0; round < (players == 1 ? 20 : 8); ++round) {
             for (Self part : with(global, obj::o_enemy)) expect_frames_exist(part);
             step(100);
@@ -148,7 +151,7 @@ TEST_P(EveryEnemy, DiesToABombUnlessItIsABoss) {
     global[dblt] = 1;
     const Val enemy = spawn(GetParam());
     step(2);
-    const bool spared = static_cast<bool>(enemy[boss]);
+    const bool spared = enemy[boss] || GetParam().bombproof;
     drop_bomb();
     EXPECT_FALSE(dead_bullet_flies());
     drop_bomb();  // on the dying

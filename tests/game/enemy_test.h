@@ -16,6 +16,7 @@ struct EnemyCase {
     void (*prepare)(Self enemy) = nullptr;
     int reports = 0;          // to the stage controller, from its creation until it is gone
     bool dead_bullet = true;  // it or one of its parts fires one in that mode
+    bool bombproof = false;   // although it is no boss
 };
 
 void PrintTo(const EnemyCase& enemy, std::ostream* out);

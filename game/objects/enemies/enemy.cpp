@@ -37,6 +37,20 @@ void set_exposed(Self self, bool exposed) {
     self[undmg] = exposed ? 0 : 1;
 }
 
+void suffer_shot(Self self) {
+    self[hp] -= self.other()[ap];
+    if (self[hp] <= 0) {
+        // Exactly 0 tells a kill by shots from one by a bomb.
+        self[hp] = 0;
+        event_user(self, kDie);
+    } else {
+        start_hit_flash(self);
+        play_sound(self[hit_sfx], 2);
+        event_user(self, kHurt);
+    }
+    spend_shot(self);
+}
+
 Point muzzle(Self self, Num ahead, Num below) {
     return {self[x] + self[image_xscale] * ahead, self[y] + below};
 }

@@ -24,6 +24,9 @@ void wake_covered(Self self);
 // Whether it can be hit and hurts.
 void set_exposed(Self self, bool exposed);
 
+// In a collision with a player's shot: takes its damage, and the shot ends.
+void suffer_shot(Self self);
+
 // The point so far ahead of the enemy, and so far below its origin.
 Point muzzle(Self self, Num ahead, Num below);
 

@@ -3,6 +3,7 @@
 namespace game {
 namespace {
 
+constexpr int kAimHeight = 16;
 constexpr int kEdge = 8;
 constexpr int kBottomEdge = 40;
 
@@ -14,6 +15,28 @@ Turn next_turn(Self self, Num heading, Num goal) {
     const Num angle = abs(difference);
     if (angle <= most || angle >= 360 - most) return {goal, true};
     return {heading + sign(difference) * (angle <= 180 ? most : -most), false};
+}
+
+Num turn_to_quarry(Self self, Num heading) {
+    if (!instance_exists(self[tag])) self[tag] = nearest_player(self);
+    const Val target = self[tag];
+    if (!target) return heading;
+    const Num goal = point_direction(self[x], self[y], target[x], target[y] - kAimHeight);
+    return next_turn(self, heading, goal).heading;
+}
+
+void face_quarry(Self self) {
+    if (const Val target = self[tag]) self[image_xscale] = target[x] > self[x] ? 1 : -1;
+}
+
+bool advance_hunt(Self self) {
+    if (in_state(self, kLeave)) {
+        if (!in_view(self)) instance_destroy(self);
+        return false;
+    }
+    if (!act_time_over(self)) return in_state(self, kMove);
+    anim_switch(self, in_state(self, kCome) ? kMove : kLeave);
+    return false;
 }
 
 Num entry_direction(Self self) {

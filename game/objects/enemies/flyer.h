@@ -14,6 +14,16 @@ struct Turn {
 // By dir_spd the shorter way round, or straight onto the goal when that is no further.
 Turn next_turn(Self self, Num heading, Num goal);
 
+// One such turn towards the chest of the player in `tag`, or of the nearest once that one is gone. Without
+// any player the heading stays.
+Num turn_to_quarry(Self self, Num heading);
+// Faces the player in `tag`, if there is one.
+void face_quarry(Self self);
+
+// A step of the three states of a hunt: kCome and then kMove each last until act_time runs out, and kLeave
+// until the flyer is out of view. True while it should be steering.
+bool advance_hunt(Self self);
+
 // Into the view, from the edge at which the flyer waits; downwards when it is at none.
 Num entry_direction(Self self);
 

@@ -3,22 +3,6 @@
 #include "game/objects/enemies/enemy.h"
 
 namespace game {
-namespace {
-
-void take_damage(Self self, Num damage) {
-    self[hp] -= damage;
-    if (self[hp] <= 0) {
-        // Exactly 0 tells a kill by shots from one by a bomb.
-        self[hp] = 0;
-        event_user(self, kDie);
-        return;
-    }
-    start_hit_flash(self);
-    play_sound(self[hit_sfx], 2);
-    event_user(self, kHurt);
-}
-
-}  // namespace
 
 SKL_EVENT(o_enemy, Create_0) {
     self[depth] = 6;
@@ -51,14 +35,12 @@ SKL_IMPLEMENT(o_enemy, Create_0, getcy) {
 SKL_SHARED_EVENT(o_enemy, Step_0, anim_update);
 
 SKL_EVENT(o_enemy, Collision_o_bullet_p) {
-    const Self bullet = self.other();
-    if (!in_view(self) || bullet[ap] == 0) return;
+    if (!in_view(self) || self.other()[ap] == 0) return;
     if (self[unhit] > kShotsHurt) {
         if (self[unhit] == kShotsAbsorbed) spend_shot(self);
         return;
     }
-    take_damage(self, bullet[ap]);
-    spend_shot(self);
+    suffer_shot(self);
 }
 
 SKL_SHARED_EVENT(o_enemy, Draw_0, draw_self_flashing);

@@ -5,28 +5,7 @@
 namespace game {
 namespace {
 
-constexpr int kAimHeight = 16;
 constexpr int kLostBeyondView = 96;
-
-void home_in(Self self) {
-    if (!instance_exists(self[tag])) self[tag] = nearest_player(self);
-    const Val target = self[tag];
-    if (!target) return;
-    const Num goal = point_direction(self[x], self[y], target[x], target[y] - kAimHeight);
-    self[dir] = next_turn(self, self[dir], goal).heading;
-}
-
-void steer(Self self) {
-    if (in_state(self, kCome)) {
-        if (act_time_over(self)) anim_switch(self, kMove);
-    } else if (in_state(self, kLeave)) {
-        if (!in_view(self)) instance_destroy(self);
-    } else if (act_time_over(self)) {
-        anim_switch(self, kLeave);
-    } else {
-        home_in(self);
-    }
-}
 
 void add_flying_state(Self self, State state, const Val& on_entry = {}) {
     anim_add(self, state,
@@ -62,7 +41,7 @@ SKL_STATES(o_enemy34) {
 
 SKL_AIR_LOGIC(o_enemy34) {
     if (!in_state(self, kWait)) {
-        steer(self);
+        if (advance_hunt(self)) self[dir] = turn_to_quarry(self, self[dir]);
         fly_on(self);
         if (!in_view(self, -kLostBeyondView)) instance_destroy(self);
     } else if (is_come(self)) {
