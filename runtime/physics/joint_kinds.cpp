@@ -33,6 +33,12 @@ bool check_motor(JointMotor motor) {
     return PhysicsJoint_CheckMotorStrength(motor.strength) && PhysicsJoint_CheckMotorSpeed(motor.speed);
 }
 
+void fit_motor(auto& definition, float& strength, JointMotor motor) {
+    definition.enableMotor = motor.enabled;
+    definition.motorSpeed = motor.speed;
+    strength = motor.strength;
+}
+
 bool check_axis(Point axis) { return Physics_Check(Physics_IsQuantity(axis), "axis is in range"); }
 
 bool can_drive_gear(const CPhysicsJoint& joint) {
@@ -66,9 +72,7 @@ int PhysicsWorld_CreateRevoluteJoint(JointEnds ends, Point anchor, JointLimit de
     definition.enableLimit = degrees.enabled;
     definition.lowerAngle = lower;
     definition.upperAngle = upper;
-    definition.enableMotor = motor.enabled;
-    definition.motorSpeed = motor.speed;
-    definition.maxMotorTorque = motor.strength;
+    fit_motor(definition, definition.maxMotorTorque, motor);
     return create(ends, JointKind::Revolute, definition).id;
 }
 
@@ -83,9 +87,7 @@ int PhysicsWorld_CreatePrismaticJoint(JointEnds ends, Point anchor, Point axis, 
     definition.enableLimit = pixels.enabled;
     definition.lowerTranslation = lower;
     definition.upperTranslation = upper;
-    definition.enableMotor = motor.enabled;
-    definition.motorSpeed = motor.speed;
-    definition.maxMotorForce = motor.strength;
+    fit_motor(definition, definition.maxMotorForce, motor);
     return create(ends, JointKind::Prismatic, definition).id;
 }
 
@@ -111,9 +113,7 @@ int PhysicsWorld_CreateWheelJoint(JointEnds ends, Point anchor, Point axis, Join
     direction.Normalize();  // along a longer one, the solver overshoots further with each iteration
     b2WheelJointDef definition;
     definition.Initialize(ends.a.body, ends.b.body, metres(ends, anchor), direction);
-    definition.enableMotor = motor.enabled;
-    definition.motorSpeed = motor.speed;
-    definition.maxMotorTorque = motor.strength;
+    fit_motor(definition, definition.maxMotorTorque, motor);
     return with_spring(create(ends, JointKind::Wheel, definition), spring);
 }
 

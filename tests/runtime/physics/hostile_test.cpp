@@ -81,9 +81,19 @@ protected:
         set(anyone(), variable, value);
     }
 
+    // The old one takes its joints along. The new one gets a body only if its pose allows.
+    void replace_someone() {
+        CInstance*& instance = bodies[pick(bodies.size())];
+        run(*instance, "instance_destroy");
+        instance = &create(kThing);
+        for (const char* variable : {"x", "y", "image_angle"}) set(*instance, variable, any_number());
+        run(*instance, "physics_fixture_bind", definitions[pick(definitions.size())], -1);
+    }
+
     void expect_all_in_range() {
         for (CInstance* instance : bodies)
-            ASSERT_TRUE(std::isfinite(instance->i_x + instance->i_y + instance->i_imageangle));
+            ASSERT_TRUE(!instance->m_pPhysicsObject ||
+                        std::isfinite(instance->i_x + instance->i_y + instance->i_imageangle));
         for (const Point position : PhysicsWorld_Current()->liquid->positions)
             ASSERT_TRUE(std::isfinite(position.x + position.y));
     }
@@ -121,7 +131,9 @@ TEST_F(Hostile, NumbersNeverAbort) {
             for (int i = 0; i < 10; ++i) {
                 const QuietErrors quiet;
                 const auto& builtins = families[pick(2) ? 0 : seed % std::size(families)];
-                if (pick(5) == 0)
+                if (pick(100) == 0)
+                    replace_someone();
+                else if (pick(5) == 0)
                     write_one(variables[pick(variables.size())]);
                 else
                     call_one(builtins[pick(builtins.size())]);
