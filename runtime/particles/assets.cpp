@@ -1,7 +1,5 @@
 #include "runtime/particles/assets.h"
 
-#include <ranges>
-
 #include "runtime/base/text.h"
 #include "runtime/particles/state.h"
 
@@ -112,7 +110,8 @@ int ParticleSystem_CreateFromAsset(int asset_index, int layer_id, bool persisten
     const int id = element ? ParticleSystem_CreateWithElement(*element, persistent)
                            : ParticleSystem_Create(layer_id, persistent);
     if (id == -1) return -1;
-    for (const ParticleEmitterAsset* emitter : asset->emitters | std::views::reverse) {
+    for (size_t i = asset->emitters.size(); i-- > 0;) {
+        const ParticleEmitterAsset* emitter = asset->emitters[i];
         const EmitterSettings& settings = emitter->settings;
         const int index = ParticleEmitter_Create(id);
         ParticleSystem_Get(id)->emitters[index].settings = settings;

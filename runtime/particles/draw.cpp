@@ -1,5 +1,4 @@
 // Draws the particles of a system.
-#include <ranges>
 
 #include "runtime/graphics/textures/quad_writer.h"
 #include "runtime/particles/state.h"
@@ -101,7 +100,7 @@ void ParticleSystem_Draw(int id, uint32_t colour, float alpha) {
         if (system->settings.old_to_new)
             std::ranges::for_each(emitter.particles, draw);
         else
-            std::ranges::for_each(emitter.particles | std::views::reverse, draw);
+            std::for_each(emitter.particles.rbegin(), emitter.particles.rend(), draw);
     }
 }
 
