@@ -8,8 +8,8 @@ constexpr int kDyingSteps = 20;
 constexpr double kKnockUpSpeed = -3.5;
 constexpr double kKnockBackSpeed = 0.3;
 
-bool add_link(Self self, int links) {
-    explode_on_body(self);
+bool add_link(Self self, int links, void (*explode)(Self)) {
+    explode(self);
     self[step] += 1;
     return self[step] >= links;
 }
@@ -109,14 +109,14 @@ void begin_explosion_chain(Self self) {
     explode_on_body(self);
 }
 
-bool continue_explosion_chain(Self self, int links) {
-    const bool over = add_link(self, links);
+bool continue_explosion_chain(Self self, int links, void (*explode)(Self)) {
+    const bool over = add_link(self, links, explode);
     play_sound(snd::explosion, 1);
     return over;
 }
 
-bool continue_chain_to_blast(Self self, int links) {
-    const bool over = add_link(self, links);
+bool continue_chain_to_blast(Self self, int links, void (*explode)(Self)) {
+    const bool over = add_link(self, links, explode);
     if (!over) play_sound(snd::explosion, 1);
     return over;
 }

@@ -57,9 +57,9 @@ inline constexpr int kLinkSteps = 8;  // between the explosions of a chain
 // The long death, as the start and the update of kDying. The first explosion is silent; `step` counts
 // the following ones, which crackle. The last link of the chain gives true.
 void begin_explosion_chain(Self self);
-bool continue_explosion_chain(Self self, int links);
+bool continue_explosion_chain(Self self, int links, void (*explode)(Self) = explode_on_body);
 // The same for a chain whose last link is silent, to make way for the final blast.
-bool continue_chain_to_blast(Self self, int links);
+bool continue_chain_to_blast(Self self, int links, void (*explode)(Self) = explode_on_body);
 
 // A machine's death: an explosion with its sound, and it is gone.
 void blow_up(Self self, Num at_x, Num at_y);

@@ -140,12 +140,7 @@ SKL_STATE_IMPLEMENT(o_enemy53, die_start) {
 }
 
 SKL_STATE_IMPLEMENT(o_enemy53, die_update) {
-    explode_on_hull(self);
-    self[step] += 1;
-    if (self[step] < kDeathLinks) {
-        play_sound(snd::explosion, 1);
-        return;
-    }
+    if (!continue_chain_to_blast(self, kDeathLinks, explode_on_hull)) return;
     instance_destroy(self);
     instance_destroy(obj::o_enemy53a);
     instance_destroy(obj::o_enemy53b);
