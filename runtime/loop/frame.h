@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <mutex>
 
-#include "runtime/loop/wallpaper.h"
+#include "runtime/loop/wallpaper/occlusion.h"
 
 namespace skl {
 

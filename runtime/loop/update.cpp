@@ -5,6 +5,8 @@
 #include "runtime/loop/frame.h"
 #include "runtime/loop/input_events.h"
 #include "runtime/loop/stages.h"
+#include "runtime/loop/wallpaper/link.h"
+#include "runtime/net/network.h"
 #include "runtime/particles/system.h"
 #include "runtime/physics/world.h"
 #include "runtime/platform/pads.h"
@@ -152,12 +154,12 @@ void Run_Update() {
     };
     const auto end_step = [&] { HandleStep(room, kStepEnd); };
 
-    if (!run_stages(begin_step, hooks.network.process_sockets, time_lines, time_sources, HandleAlarm,
+    if (!run_stages(begin_step, Network_ProcessSockets, time_lines, time_sources, HandleAlarm,
                     IO_DispatchKeyboardEvents, HandleJoystick, IO_DispatchMouseEvents, step, motion,
                     HandleOther, Async_ProcessRequests, collisions, end_step))
         return;
     ParticleSystem_UpdateAll();
-    if (g_Launch.wallpaper) hooks.network.process_wallpaper_link();
+    Wallpaper_Process();
 }
 
 }  // namespace skl

@@ -1,7 +1,5 @@
 #include "runtime/platform/http_transport.h"
 
-#include <curl/curl.h>
-
 #include <algorithm>
 #include <array>
 #include <memory>
@@ -9,6 +7,7 @@
 
 #include "runtime/base/scope.h"
 #include "runtime/base/text.h"
+#include "runtime/platform/curl_handles.h"
 
 namespace skl {
 namespace {
@@ -19,10 +18,6 @@ constexpr long kConnectSeconds = 60;
 constexpr size_t kLargestBody = INT32_MAX;
 constexpr const char* kSchemes = "http,https";
 
-template <auto Release>
-struct Releaser {
-    void operator()(auto* handle) const { Release(handle); }
-};
 using HeaderList = std::unique_ptr<curl_slist, Releaser<curl_slist_free_all>>;
 
 // Sets the library up on first use. The jar lasts as long as the process.
@@ -89,7 +84,7 @@ size_t on_body(char* data, size_t, size_t size, void* user) {
 
 // Port 443 means a secure request whatever the scheme says.
 std::string effective_url(const std::string& url) {
-    const std::unique_ptr<CURLU, Releaser<curl_url_cleanup>> parts(curl_url());
+    const CurlUrl parts(curl_url());
     char* port = nullptr;
     curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_ALLOW_SPACE);
     curl_url_get(parts.get(), CURLUPART_PORT, &port, 0);
@@ -158,7 +153,7 @@ void set_options(Transfer& transfer, const HttpMessage& message, const HeaderLis
 
 // The multi interface, because the simple one notices a cancellation only about once a second.
 CURLcode perform(CURL* handle, const std::function<bool()>& cancelled) {
-    const std::unique_ptr<CURLM, Releaser<curl_multi_cleanup>> multi(curl_multi_init());
+    const CurlMulti multi(curl_multi_init());
     if (!multi || curl_multi_add_handle(multi.get(), handle) != CURLM_OK) return CURLE_FAILED_INIT;
     const ScopeExit remove([&] { curl_multi_remove_handle(multi.get(), handle); });
     while (!cancelled()) {
@@ -177,7 +172,7 @@ HttpResponse Http_Transfer(const HttpMessage& message, HttpProgress& progress,
     cookie_jar();
     HttpResponse response;
     const HeaderList headers = header_list(message);
-    const std::unique_ptr<CURL, Releaser<curl_easy_cleanup>> handle(curl_easy_init());
+    const CurlEasy handle(curl_easy_init());
     Transfer transfer{handle.get(), progress, response};
     CURLcode outcome = CURLE_FAILED_INIT;
     if (handle) {

@@ -28,6 +28,9 @@
 #include "runtime/loop/game_save.h"
 #include "runtime/loop/gui_view.h"
 #include "runtime/loop/room_change.h"
+#include "runtime/loop/wallpaper/config.h"
+#include "runtime/loop/wallpaper/link.h"
+#include "runtime/net/network.h"
 #include "runtime/particles/particles.h"
 #include "runtime/physics/checks.h"
 #include "runtime/physics/physics.h"
@@ -161,6 +164,10 @@ void Startup_Run(EngineSetup setup) {
 
     progress("Load Data");
     GameData_LoadChunks(file);
+    if (g_Launch.wallpaper) {
+        progress("Wallpaper Network");
+        Wallpaper_Start();
+    }
     Game_Prepare(setup.audio);
 }
 
@@ -224,6 +231,9 @@ void Engine_Shutdown() {
     Dialogs_Get().close();
     JobManager::Shutdown();
     Audio_Shutdown();
+    Wallpaper_Stop();
+    WallpaperConfig_Free();
+    Network_Shutdown();
     Extension_FreeAll();
     External_FreeAll();
     shut_world_down();

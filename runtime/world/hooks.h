@@ -1,4 +1,4 @@
-// Where the world and the loop call sequences, physics, particles, skeletons, the network and the debugger.
+// Where the world and the loop call sequences, physics, particles, skeletons and the debugger.
 // Empty hooks are drafts. One that only loop/ calls becomes a plain call once its module stands before loop/.
 #pragma once
 
@@ -100,11 +100,6 @@ struct WorldHooks {
         // Makes the system of the element's asset and records its id.
         Hook<void(ParticleSystemElement&)> create_for_element;
     } particles;
-
-    struct {
-        Hook<void()> process_sockets;
-        Hook<void()> process_wallpaper_link;
-    } network;
 
     struct {
         Hook<bool()> is_restarting;

@@ -14,7 +14,7 @@ using GameControl = SceneTest;
 TEST_F(WorldVariables, AllButThoseOfLaterModulesAreProvided) {
     for (int id = 0; id < kBuiltinVariableCount; ++id) {
         const std::string_view name = kBuiltinVariableNames[id];
-        if (name.starts_with("rollback_") || name == "wallpaper_config") continue;
+        if (name.starts_with("rollback_")) continue;
         EXPECT_NE(BuiltinVar_Entry(id).getter, nullptr) << name;
     }
 }

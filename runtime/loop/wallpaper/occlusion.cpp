@@ -1,4 +1,4 @@
-#include "runtime/loop/wallpaper.h"
+#include "runtime/loop/wallpaper/occlusion.h"
 
 #include <algorithm>
 #include <climits>

@@ -1,0 +1,164 @@
+#include "runtime/net/network.h"
+
+#include <algorithm>
+
+#include "runtime/core/console.h"
+#include "runtime/core/error.h"
+#include "runtime/net/reliable.h"
+#include "runtime/net/server.h"
+
+namespace skl {
+namespace {
+
+constexpr const char* kNoBluetooth = "Error: Bluetooth not yet implemented";
+
+// Holds one of the two, or is free. A server's connection is shared with that server.
+struct Entry {
+    std::shared_ptr<zvSocket> socket;
+    std::unique_ptr<zvServer> server;
+};
+
+// Never destroyed, since a server's destructor comes back to it. It grows only as far as it is used, so that
+// a game without sockets pays nothing for the poll.
+std::vector<Entry>& table() {
+    static auto& entries = *new std::vector<Entry>;
+    return entries;
+}
+
+Entry* entry_at(int index) { return static_cast<size_t>(index) < table().size() ? &table()[index] : nullptr; }
+
+int fail(const std::string& message) {
+    Error_Raise("%s", message.c_str());
+    return -1;
+}
+
+// The lowest free index, or -1.
+int Socket_AllocateSlot() {
+    const auto free = std::ranges::find_if(table(), [](const Entry& e) { return !e.socket && !e.server; });
+    const int index = static_cast<int>(free - table().begin());
+    if (index == kSocketTableSize) return -1;
+    if (free == table().end()) table().emplace_back();
+    return index;
+}
+
+}  // namespace
+
+int Socket_Add(std::shared_ptr<zvSocket> socket) {
+    const std::scoped_lock lock(g_SocketMutex);
+    const int index = socket->id = Socket_AllocateSlot();
+    if (index >= 0) table()[index].socket = std::move(socket);
+    return index;
+}
+
+int Network_CreateSocket(SocketKind kind, std::optional<int> port) {
+    if (kind == eSocketType_bluetooth) return fail(kNoBluetooth);
+    if (!Socket_IsUsableKind(kind)) {
+        g_DebugConsole.Output("Error: Unknown socket type %d\n", kind);
+        return -1;
+    }
+    const auto socket = std::make_shared<zvSocket>(kind);
+    const int index = Socket_Add(socket);
+    if (index < 0) return fail("Cannot allocate any more sockets");
+    if (port || socket->IsDatagram()) socket->CreateOSSocket();
+    if (!port || socket->Bind({SocketAddress::kAny, *port}) == 0) return index;
+    Socket_DestroyIndex(index);
+    return -1;
+}
+
+int Network_CreateServer(SocketKind kind, int port, int most_clients, bool raw) {
+    const std::scoped_lock lock(g_SocketMutex);
+    if (most_clients > kMostClients)
+        return fail(format("Maximum number of clients for server must be less than %d on this platform",
+                           kMostClients));
+    if (most_clients < 1) return fail("Maximum number of clients for server cannot be less than 1");
+    if (kind == eSocketType_bluetooth) return fail(kNoBluetooth);
+    if (kind == eSocketType_wss) return fail("Error: WSS not yet implemented");
+    const int index = Socket_AllocateSlot();
+    if (index < 0) return fail("Cannot allocate anymore sockets");
+
+    auto server = std::make_unique<zvServer>(raw);
+    if (server->Start(kind, port, most_clients) < 0) return -1;
+    server->SetId(index);
+    table()[index].server = std::move(server);
+    return index;
+}
+
+zvSocket* Socket_Get(int index) {
+    const std::scoped_lock lock(g_SocketMutex);
+    return entry_at(index) ? entry_at(index)->socket.get() : nullptr;
+}
+
+zvServer* Socket_GetServer(int index) {
+    const std::scoped_lock lock(g_SocketMutex);
+    return entry_at(index) ? entry_at(index)->server.get() : nullptr;
+}
+
+zvSocket* Socket_GetOrListener(int index) {
+    const zvServer* server = Socket_GetServer(index);
+    return server ? server->listener() : Socket_Get(index);
+}
+
+void Socket_DestroyIndex(int index) {
+    const std::scoped_lock lock(g_SocketMutex);
+    if (index < 0 || index >= kSocketTableSize)
+        return g_DebugConsole.Output("FreeSocket: Specified socket %d invalid\n", index);
+    if (!entry_at(index)) return;
+    const Entry entry = std::move(*entry_at(index));
+    if (!entry.socket) return;
+    entry.socket->BeginStep();  // a last chance for what is queued
+    if (entry.socket->owner()) entry.socket->owner()->RemoveClient(entry.socket.get());
+    Rely_ForgetSocket(index);
+}
+
+int FreeSocket(const zvSocket* socket) {
+    const std::scoped_lock lock(g_SocketMutex);
+    const int index = socket->id;
+    if (Socket_Get(index) != socket) return -1;
+    Socket_DestroyIndex(index);
+    return index;
+}
+
+int Network_SendUDP(int index, const std::string& host, int port, ByteView payload, bool framed) {
+    const std::scoped_lock lock(g_SocketMutex);
+    zvSocket* socket = Socket_GetOrListener(index);
+    if (!socket) return kSocketError;
+    if (framed && socket->reliable) return Rely_Send(index, host, port, payload);
+    return socket->SendDatagram(host, port, payload, framed);
+}
+
+// By index, because a server that accepts makes the table grow.
+void Network_ProcessSockets() {
+    const std::scoped_lock lock(g_SocketMutex);
+    for (size_t index = 0; index < table().size(); ++index) {
+        if (zvServer* server = table()[index].server.get()) server->Process();
+        zvSocket* socket = table()[index].socket.get();
+        if (!socket || socket->owner()) continue;
+        socket->ProcessConnecting();
+        if (socket->IsConnecting() || !socket->IsOpen()) continue;
+        socket->BeginStep();
+        if (socket->IsDatagram())
+            socket->ProcessDatagrams();
+        else
+            socket->ProcessStream();
+    }
+    Rely_RunTimers();
+}
+
+void Network_PollServers() {
+    const std::scoped_lock lock(g_SocketMutex);
+    for (size_t index = 0; index < table().size(); ++index)
+        if (zvServer* server = table()[index].server.get()) server->Serve();
+}
+
+void Network_Shutdown() {
+    const std::scoped_lock lock(g_SocketMutex);
+    for (int index = 0; index < std::ssize(table()); ++index) Socket_DestroyIndex(index);
+    table().clear();
+    Rely_Reset();
+    g_network_async_connect = false;
+    g_network_connect_timeout = kDefaultConnectTimeout;
+}
+
+int Network_GetConnectionState() { return Socket_HasNetwork() ? kNetworkConnected : 0; }
+
+}  // namespace skl

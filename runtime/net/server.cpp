@@ -1,0 +1,194 @@
+#include "runtime/net/server.h"
+
+#include <algorithm>
+
+#include "runtime/base/slots.h"
+#include "runtime/net/diagnostics.h"
+#include "runtime/net/handshake.h"
+#include "runtime/net/network.h"
+#include "runtime/net/packets.h"
+#include "runtime/net/websocket/upgrade.h"
+
+namespace skl {
+namespace {
+
+constexpr int kBacklog = 5;
+constexpr int kDebuggerBufferSize = 131072;
+
+void refuse(zvSocket& connection) {
+    g_DebugConsole.Output("Client Refused: %s\n", connection.remote.ip.c_str());
+    if (connection.Write(as_bytes(kRefusal)) < 0) g_DebugConsole.Output("send error");
+}
+
+// The poll then drops it without an event.
+void reject(zvSocket& connection) {
+    connection.state = SocketState::Closed;
+    connection.Close();
+}
+
+void print_request(std::string_view request) {
+    std::string text = "Request data:";
+    for (const uint8_t byte : request) text += format(byte >= 32 && byte <= 127 ? " %c" : " %02x", byte);
+    constexpr size_t kPiece = 4000;  // the console cuts longer texts
+    for (size_t start = 0; start < text.size(); start += kPiece)
+        g_DebugConsole.Output("%s", text.substr(start, kPiece).c_str());
+    g_DebugConsole.Output("\n");
+}
+
+}  // namespace
+
+int zvServer::Start(SocketKind kind, int port, int most_clients, bool debugger) {
+    if (kind == eSocketType_bluetooth || kind > eSocketType_wss) return kSocketError;
+    Close();
+    const auto fail = [](const char* text) {
+        g_DebugConsole.Output("%s", text);
+        return kSocketError;
+    };
+    auto listener = std::make_unique<zvSocket>(kind);
+    listener->Open(debugger);
+    if (!listener->IsOpen()) return fail("Error: Can't open main server socket\n");
+    const bool streams = !listener->IsDatagram();
+    const SocketAddress address{debugger ? SocketAddress::kLoopback : SocketAddress::kAny, port};
+    if (listener->Bind(address, streams) != 0) return fail("cannot bind port ");
+    if (streams && listener->Listen(kBacklog) != 0) return fail("cannot listen on selected port");
+
+    listener_ = std::move(listener);
+    port_ = listener_->remote.port = listener_->handle().local_port();
+    most_clients_ = most_clients;
+    debugger_ = debugger;
+    if (debugger) debugger_reply_ = IBuffer(kDebuggerBufferSize, BufferKind::Grow, 1);
+    return 0;
+}
+
+void zvServer::Close() {
+    const std::scoped_lock lock(g_SocketMutex);
+    for (const std::shared_ptr<zvSocket>& connection : std::exchange(clients_, {}))
+        if (connection) FreeSocket(connection.get());
+    client_count_ = 0;
+    listener_.reset();
+}
+
+bool zvServer::RemoveClient(const zvSocket* connection) {
+    const auto found = std::ranges::find(clients_, connection, &std::shared_ptr<zvSocket>::get);
+    if (found == clients_.end()) return false;
+    found->reset();
+    --client_count_;
+    return true;
+}
+
+void zvServer::Process() {
+    const std::scoped_lock lock(g_SocketMutex);
+    if (!listener_) return;
+    listener_->BeginStep();
+    for (const std::shared_ptr<zvSocket>& connection : clients_)
+        if (connection) connection->BeginStep();
+    Serve();
+}
+
+void zvServer::Serve() {
+    if (listener_->IsDatagram())
+        listener_->ProcessDatagrams();
+    else
+        ProcessStream();
+}
+
+void zvServer::ProcessStream() {
+    std::vector<int> handles;
+    handles.reserve(clients_.size() + 1);
+    for (const std::shared_ptr<zvSocket>& connection : clients_)
+        handles.push_back(connection ? connection->handle().handle() : -1);
+    handles.push_back(listener_->handle().handle());
+    const std::optional<std::vector<bool>> readable = Socket_FindReadable(handles);
+    if (!readable) return Socket_PrintWSAError();
+
+    if (readable->back()) Accept();
+    for (size_t slot = 0; slot + 1 < handles.size() && slot < clients_.size(); ++slot) {
+        const zvSocket* waiting = clients_[slot].get();
+        if (!waiting || (!(*readable)[slot] && !waiting->HasBacklog() && waiting->IsOpen())) continue;
+        const std::shared_ptr<zvSocket> connection = clients_[slot];  // outlives its removal
+        if (!connection->ProcessStream()) Drop(*connection);
+    }
+}
+
+void zvServer::Accept() {
+    SocketAddress peer;
+    OsSocket handle = listener_->Accept(peer);
+    if (!handle) return;
+    const auto connection = std::make_shared<zvSocket>(std::move(handle), listener_->kind(), *this);
+    connection->remote = {peer.ip_text(), port_, peer.port};
+    if (client_count_ >= most_clients_ || (!debugger_ && Socket_Add(connection) < 0))
+        return refuse(*connection);
+
+    ++client_count_;
+    put_in_free_slot(clients_, connection);
+    g_DebugConsole.Output("Client(%d) Connected: %s\n", connection->id, connection->remote.ip.c_str());
+    connection->BeginStep();
+    if (connection->IsWebSocket())
+        connection->state = SocketState::AwaitingUpgrade;
+    else
+        Greet(*connection);
+}
+
+void zvServer::Greet(zvSocket& connection) {
+    if (raw_) return Admit(connection);
+    connection.state = SocketState::AwaitingAnswer;
+    if (connection.SendHandshake(as_bytes(kGreeting))) return;
+    g_DebugConsole.Output("send error");
+    reject(connection);
+}
+
+void zvServer::Admit(zvSocket& connection) {
+    connection.state = SocketState::Connected;
+    if (debugger_)
+        g_DebuggerConnectionHooks.connected();
+    else
+        Network_PostConnectEvent(listener_->id, connection.id, connection.remote, true);
+}
+
+void zvServer::Drop(zvSocket& connection) {
+    const SocketState state = std::exchange(connection.state, SocketState::Closed);
+    if (state != SocketState::Closed)
+        g_DebugConsole.Output("Client(%d) Disconnected: %s\n", connection.id, connection.remote.ip.c_str());
+    RemoveClient(&connection);
+    FreeSocket(&connection);
+    if (state != SocketState::Connected && state != SocketState::AwaitingUpgrade) return;
+    if (debugger_)
+        g_DebuggerConnectionHooks.disconnected();
+    else
+        Network_PostConnectEvent(listener_->id, connection.id, connection.remote, false);
+}
+
+void zvServer::Deliver(zvSocket& connection, ByteView packet, MessageType type) {
+    if (connection.state == SocketState::AwaitingUpgrade)
+        return WebSocketHandshake(connection, as_text(packet));
+    if (connection.state == SocketState::AwaitingAnswer) return CheckAnswer(connection, packet);
+    if (!debugger_ || !Packet_IsForDebugger(packet)) return connection.Deliver(packet, type);
+    debugger_reply_.Seek(SeekBase::Start, 0);
+    // A copy, since a reply that overfills the send queue closes the connection and empties its stash.
+    g_DebuggerConnectionHooks.request(connection, debugger_reply_, Bytes(packet.begin(), packet.end()));
+}
+
+void zvServer::WebSocketHandshake(zvSocket& connection, std::string_view request) {
+    const UpgradeAnswer answer = WebSocket_AnswerUpgrade(request);
+    if (answer.failure) {
+        g_DebugConsole.Output("Socket(%d): WS handshake failed (%s).\n", connection.id, answer.failure);
+        if (!request.starts_with(kUpgradeMethod)) print_request(request);
+        return reject(connection);
+    }
+    connection.Write(as_bytes(answer.response));
+    g_DebugConsole.Output("Socket(%d): WebSocket handshake completed, switching to WS protocol.\n",
+                          connection.id);
+    Greet(connection);
+}
+
+void zvServer::CheckAnswer(zvSocket& connection, ByteView answer) {
+    if (ByteReader(answer).read<HandshakeWords>() != kAnswerWords) {
+        g_DebugConsole.Output("ERROR: login failed\n");
+        return reject(connection);
+    }
+    connection.SendHandshake(Handshake_Message(kReplyWords));
+    connection.made_handshake = true;
+    Admit(connection);
+}
+
+}  // namespace skl
