@@ -13,7 +13,6 @@
 #include "runtime/sequences/playback/elements.h"
 #include "runtime/sequences/playback/events.h"
 #include "runtime/storage/async.h"
-#include "runtime/world/hooks.h"
 #include "runtime/world/layers/layer_effects.h"
 #include "runtime/world/objects/object_lists.h"
 #include "runtime/world/rooms/room.h"
@@ -126,7 +125,6 @@ void HandleInstanceMovement() {
 void Run_Update() {
     if (!g_World.room) return;
     CRoom& room = *g_World.room;
-    const WorldHooks& hooks = g_WorldHooks;
     const Needs needs = begin_step_of_instances();
     room.LayerPreStep();
     perform_resize_event();

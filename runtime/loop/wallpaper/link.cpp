@@ -4,6 +4,7 @@
 
 #include "runtime/core/console.h"
 #include "runtime/core/error.h"
+#include "runtime/core/object.h"
 #include "runtime/loop/wallpaper/config.h"
 #include "runtime/net/network.h"
 #include "runtime/platform/clock.h"

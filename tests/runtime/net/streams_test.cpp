@@ -1,0 +1,276 @@
+// TCP: servers, clients, the handshake and the splitting of packets, against plain sockets.
+#include "runtime/data/launch_options.h"
+#include "runtime/net/packets.h"
+#include "tests/runtime/net/net_test.h"
+
+namespace skl::test {
+namespace {
+
+using Streams = NetTest;
+
+TEST_F(Streams, AServerReportsAConnectionFromItsAnswerToItsEnd) {
+    const int server = net("create_server", kTcp, 0, 4), port = port_of(server);
+    PlainSocket peer = PlainSocket::connected(port);
+    EXPECT_EQ(receive(peer, 18), kPlainGreeting);
+    EXPECT_THAT(events, IsEmpty());
+
+    peer.send(kPlainAnswer + framed("hello"));
+    std::map<std::string, RValue> expected{{"type", kConnect}, {"id", server}, {"socket", 1},
+                                           {"port", port},     {"ip", kHere},  {"other_port", peer.port()}};
+    EXPECT_EQ(next_event().values, expected);
+    const NetEvent data = next_event();
+    EXPECT_EQ(data.payload, "hello");
+    EXPECT_EQ(data.values,
+              (decltype(expected){
+                  {"type", kData}, {"id", 1}, {"buffer", 0}, {"size", 5}, {"ip", kHere}, {"port", port}}));
+    EXPECT_EQ(Buffer_CountLive().count, 0);
+
+    EXPECT_EQ(send("packet", 1, "0123456789"), 22);
+    EXPECT_EQ(send("raw", 1, "bare"), 4);
+    EXPECT_EQ(receive(peer, 38), kPlainReply + framed("0123456789") + "bare");
+
+    peer.handle = {};
+    expected["type"] = kDisconnect;
+    EXPECT_EQ(next_event().values, expected);
+    EXPECT_EQ(send("packet", 1, "late"), -1);
+}
+
+TEST_F(Streams, AFramedStreamGivesTheSamePacketsWhereverItIsCut) {
+    const int port = port_of(net("create_server", kTcp, 0, 200));
+    const std::string debugger = words({0xBE11C0DE, 44, 16, 7});
+    const std::string stream = kPlainAnswer + framed("one") + framed("") + debugger + framed(framed("inner"));
+    const auto check = [&](const std::vector<size_t>& cuts) {
+        PlainSocket peer = PlainSocket::connected(port);
+        receive(peer, 18);
+        size_t sent = 0;
+        for (const size_t cut : cuts) {
+            peer.send(stream.substr(sent, cut - sent));
+            sent = cut;
+            step();
+        }
+        peer.send(stream.substr(sent));
+        receive(peer, 12);
+        peer.handle = {};
+        ASSERT_TRUE(until([&] { return !events.empty() && events.back()["type"] == kDisconnect; }));
+        EXPECT_THAT(take_payloads(), ElementsAre("one", "", debugger, framed("inner"))) << cuts[0];
+    };
+    std::vector<size_t> everywhere;
+    for (size_t cut = 1; cut < stream.size(); ++cut) check({everywhere.emplace_back(cut)});
+    check(everywhere);
+}
+
+TEST_F(Streams, ARawServerDeliversEachReadButStillKnowsHeaders) {
+    PlainSocket peer = PlainSocket::connected(port_of(net("create_server_raw", kTcp, 0, 1)));
+    EXPECT_EQ(next_event()["type"], kConnect);
+    for (const std::string& bytes : {std::string("no header, and longer than one"), words({0xDEADC0DE})}) {
+        peer.send(bytes);
+        EXPECT_EQ(next_event().payload, bytes);
+    }
+    peer.send(framed("cut") + "rest");
+    EXPECT_EQ(next_event().payload, "cut");
+    EXPECT_EQ(next_event().payload, "rest");
+}
+
+TEST_F(Streams, AFullServerRefusesUntilThereIsRoom) {
+    const int server = net("create_server", kTcp, 0, 2);
+    PlainSocket first = greeted_peer(server), second = greeted_peer(server);
+    PlainSocket third = PlainSocket::connected(port_of(server));
+    EXPECT_EQ(receive_to_end(third), "SK:BYE");
+    EXPECT_THAT(take_console(), HasSubstr("Client Refused: 127.0.0.1\n"));
+
+    call("network_destroy", 1);
+    receive_to_end(first);
+    PlainSocket fourth = greeted_peer(server);
+
+    const int port = port_of(server);
+    call("network_destroy", server);
+    receive_to_end(fourth);
+    EXPECT_THAT(events, IsEmpty());
+    EXPECT_EQ(Socket_Get(2), nullptr);
+    EXPECT_EQ(net("create_server", kTcp, port, 1), 0) << "the port is free at once";
+    EXPECT_EQ(net("create_server", kTcp, port, 1), -1);
+}
+
+TEST_F(Streams, AClientMakesTheHandshakeAndKeepsWhatFollowsIt) {
+    PlainSocket listener = PlainSocket::listening();
+    net("create_socket", kUdp);
+    const int client = net("create_socket", kTcp);
+    EXPECT_EQ(net("connect_async", client, "localhost", listener.port()), client);
+    PlainSocket peer = accept(listener);
+    EXPECT_EQ(send("packet", client, "too early"), -1);
+    peer.send(kPlainGreeting);
+    EXPECT_EQ(receive(peer, 16), kPlainAnswer);
+    peer.send(kPlainReply + framed("first"));
+    EXPECT_EQ(next_event().values, (std::map<std::string, RValue>{{"type", kOutcome},
+                                                                  {"socket", client},
+                                                                  {"id", client},
+                                                                  {"succeeded", 1},
+                                                                  {"ip", kHere},
+                                                                  {"port", listener.port()}}));
+    EXPECT_EQ(next_event().payload, "first");
+
+    peer.handle = {};
+    ASSERT_TRUE(until([&] { return send("packet", client, "anyone?") == -1; }));
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(Streams, AFailedHandshakeGivesOneEventAndLeavesTheSocketUsable) {
+    struct Case {
+        std::string says;
+        bool hangs_up;
+        int64_t silence;
+        const char* console;
+    };
+    PlainSocket listener = PlainSocket::listening();
+    const int client = net("create_socket", kTcp);
+    for (const Case& c : {Case{"SK:Rirere-Connect!", false, 0, "step 1 failed (format mismatch)"},
+                          Case{"SK:BYE", true, 0, "step 1 failed (format mismatch)"},
+                          Case{kPlainGreeting + words({1, 2, 12}), false, 0, "SIG1 1 SIG2 2 Size 12"},
+                          Case{"SK:", false, 50'001'000, "step 1 timed out"},
+                          Case{kPlainGreeting, false, 50'001'000, "step 2 timed out"}}) {
+        net("connect_async", client, kHere, listener.port());
+        PlainSocket peer = accept(listener);
+        peer.send(c.says);
+        if (c.hangs_up) peer.handle = {};
+        if (c.silence) step(3);
+        EXPECT_THAT(events, IsEmpty());
+        clock.advance(c.silence);
+        EXPECT_EQ(next_event()["succeeded"], 0);
+        EXPECT_THAT(take_console(), HasSubstr(c.console));
+    }
+}
+
+TEST_F(Streams, ConnectsThatFindNobodyFail) {
+    const int client = net("create_socket", kTcp), closed_port = PlainSocket::listening().port();
+    EXPECT_EQ(net("connect", client, kHere, closed_port), -1);
+    EXPECT_EQ(take_console(), "Socket error connecting\nSocket ConnectWrap failed error:-1\n");
+
+    net("set_config", 1, true);
+    EXPECT_EQ(net("connect_raw", client, kHere, closed_port), 0);
+    EXPECT_EQ(next_event()["succeeded"], 0);
+    net("set_config", 1, false);
+
+    // A listener whose backlog is full does not answer.
+    PlainSocket deaf = PlainSocket::listening();
+    deaf.handle.listen(0);
+    const PlainSocket waiting = PlainSocket::connected(deaf.port());
+    net("set_config", 0, 2000);
+    const int64_t start = clock.microseconds();
+    EXPECT_EQ(net("connect_raw", client, kHere, deaf.port()), -1);
+    EXPECT_NEAR(clock.microseconds() - start, 2'000'000, 5000);
+    EXPECT_THAT(take_console(), HasSubstr("Socket timeout connecting\n"));
+
+    net("connect_raw_async", client, kHere, deaf.port());
+    clock.advance(2'001'000);
+    EXPECT_EQ(next_event()["succeeded"], 0);
+    EXPECT_THAT(take_console(), HasSubstr("Socket(0): Socket connection timed out"));
+}
+
+TEST_F(Streams, AGameConnectsToItsOwnServerAndMovesMoreThanTheSystemBuffers) {
+    const std::string text = long_text();
+    for (const int kind : {kTcp, kWs}) {
+        const int server = net("create_server", kind, 0, 1), client = net("create_socket", kind);
+        ASSERT_EQ(net("connect", client, kHere, port_of(server)), 0);
+        const int connection = next_event()["socket"];
+        for (const int sender : {client, connection}) {
+            EXPECT_EQ(send("packet", sender, text), std::ssize(text) + (kind == kTcp ? 12 : 0));
+            send("packet", sender, "next");
+            EXPECT_TRUE(next_event().payload == text);
+            EXPECT_EQ(next_event().payload, "next");
+        }
+    }
+}
+
+TEST_F(Streams, ABadAnswerOrNoneEndsTheConnectionWithoutAnEvent) {
+    const int server = net("create_server", kTcp, 0, 1);
+    PlainSocket liar = PlainSocket::connected(port_of(server));
+    liar.send(framed("1234") + framed("more") + kPlainAnswer);
+    EXPECT_EQ(receive_to_end(liar), kPlainGreeting);
+    EXPECT_THAT(take_console(), HasSubstr("ERROR: login failed\n"));
+
+    PlainSocket::connected(port_of(server)).handle.set_reset_on_close(true);
+    step(3);
+    EXPECT_THAT(events, IsEmpty());
+    greeted_peer(server);
+}
+
+TEST_F(Streams, AnImpossibleLengthDisconnects) {
+    const int server = net("create_server", kTcp, 0, 1);
+    for (const std::string& header : {words({0xDEADC0DE, 12, 0xFFFFFFF8}), words({0xDEADC0DE, 12, 64 << 20}),
+                                      words({0xBE11C0DE, 44, 0}), words({0xBE11C0DE, 44, 11})}) {
+        PlainSocket peer = greeted_peer(server);
+        peer.send(framed("good") + header + framed("never"));
+        receive_to_end(peer);
+        EXPECT_EQ(next_event().payload, "good");
+        EXPECT_EQ(next_event()["type"], kDisconnect);
+    }
+}
+
+TEST_F(Streams, APeerThatStopsReadingIsDisconnected) {
+    const PlainSocket peer = greeted_peer(net("create_server", kTcp, 0, 1));
+    const int megabyte = Buffer_Create(1 << 20, BufferKind::Fixed, 1);
+    int sent = 0;
+    while (sent < 200 && net("send_packet", 1, megabyte, 1 << 20) > 0) ++sent;
+    EXPECT_THAT(sent, testing::AllOf(testing::Ge(63), testing::Lt(100)));
+    EXPECT_EQ(next_event()["type"], kDisconnect);
+}
+
+TEST_F(Streams, AFloodIsSpreadOverFramesAndNothingIsLost) {
+    constexpr size_t kCount = 5000;
+    PlainSocket peer = greeted_peer(net("create_server", kTcp, 0, 1));
+    std::string flood;
+    for (size_t i = 0; i < kCount; ++i) flood += framed("");
+    peer.send(flood);
+    peer.handle = {};
+    for (int poll = 0; poll < 10; ++poll) Network_PollServers();
+    Async_ProcessRequests();
+    EXPECT_LE(events.size(), 1024u);
+    ASSERT_TRUE(until([&] { return !events.empty() && events.back()["type"] == kDisconnect; }));
+    EXPECT_EQ(take_payloads().size(), kCount);
+}
+
+TEST_F(Streams, NetworkDebugDumpsPackets) {
+    PlainSocket peer = greeted_peer(net("create_server", kTcp, 0, 1));
+    take_console();
+    g_Launch.network_debug = true;
+    send("packet", 1, "0123456789abcde-Z");
+    peer.send("a b");
+    next_event();
+    EXPECT_EQ(take_console(),
+              "WRI : 00000000 ::  30 31 32 33 34 35 36 37 38 39 61 62 63 64 65 2d\t 0 1 2 3 4 5 6 7 8 9 a b "
+              "c d e .\n"
+              "00000010 ::  5a\t Z\nRCV : 00000000 ::  61 20 62\t a . b\n");
+}
+
+TEST_F(Streams, ADebuggersServerIsPrivateAndReportsThroughItsHooks) {
+    static Texts calls;
+    calls.clear();
+    const ScopedValue hooks(g_DebuggerConnectionHooks,
+                            {.connected = [] { calls.push_back("connected"); },
+                             .request =
+                                 [](zvSocket& connection, IBuffer& reply, ByteView request) {
+                                     calls.push_back(format("at %d", reply.position()));
+                                     reply.WriteBytes(request);
+                                     connection.Write(reply.bytes().first(reply.position()));
+                                 },
+                             .disconnected = [] { calls.push_back("gone"); }});
+    zvServer server(false);
+    ASSERT_EQ(server.Start(eSocketType_tcp, 0, 1, true), 0);
+    OsSocket elsewhere(OsSocket::Protocol::Tcp);
+    elsewhere.start_connect({SocketAddress::kLoopback + 1, server.port()});
+    ASSERT_TRUE(until([&] { return elsewhere.connect_progress() == Progress::Failed; }));
+
+    PlainSocket peer = PlainSocket::connected(server.port());
+    const std::string request = words({kDebuggerMagic, 44, 16, 3});
+    peer.send(kPlainAnswer + request + request);
+    ASSERT_TRUE(until([&] { return server.Process(), calls.size() == 3; }));
+    EXPECT_EQ(Socket_Get(0), nullptr);
+    EXPECT_EQ(receive(peer, 62), kPlainGreeting + kPlainReply + request + request);
+    peer.handle = {};
+    ASSERT_TRUE(until([&] { return server.Process(), calls.size() == 4; }));
+    EXPECT_THAT(calls, ElementsAre("connected", "at 0", "at 0", "gone"));
+    EXPECT_THAT(events, IsEmpty());
+}
+
+}  // namespace
+}  // namespace skl::test
