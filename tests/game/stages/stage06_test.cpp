@@ -1,4 +1,5 @@
 // Stage 6: its script, and the ground that it relies on.
+#include "game/objects/players/player.h"
 #include "tests/game/stages/stage_test.h"
 
 namespace game {
@@ -37,6 +38,28 @@ TEST_F(StageTest, SixthStageWallsOffTwoRamsAndEndsWithTheMirage) {
     EXPECT_EQ(number(controller()[boss_hp]), 2500);
     event_user(first(obj::o_enemy46), kDie);
     expect_clear_after(150);
+}
+
+TEST_F(StageTest, NowhereBeforeARamIsSafeForAPlayerWhoOnlyDucks) {
+    constexpr int kPatience = 3000;  // where the shells land is left to chance
+    start_stage(room::r_stage05);
+    press('S');
+    for (const int view : {3152, 4204}) {
+        arrive_at(view);
+        step(122);
+        const Self player = first(obj::o_player);
+        for (int across = 12; across < 300; across += 8) {
+            player[x] = view + across;
+            player[y] = 170;
+            player[hurt_tm] = global[time] + 30;
+            hit_points(player)[set](3);
+            const Num unharmed = player[hurt_tm];
+            EXPECT_TRUE(step_until([&] { return player[hurt_tm] != unharmed; }, kPatience)) << view + across;
+        }
+        event_user(first(obj::o_enemy45a), kDie);
+        player[hurt_tm] = 1'000'000;
+        step(80);
+    }
 }
 
 TEST_F(StageTest, SixthStageHasFirmGroundUnderEveryRebirth) {

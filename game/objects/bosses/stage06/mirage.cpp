@@ -1,4 +1,4 @@
-// The mirage, a great bat with an hourglass in its ribs. It shimmers into sight somewhere in its box, spreads
+// The mirage, a great bat with a stolen sun in its ribs. It shimmers into sight somewhere in its box, spreads
 // its wings, lets ten of its brood out and fades again. Seen or not, it calls more in from the sides. Each
 // phase makes both come faster.
 #include "game/objects/bosses/boss.h"
