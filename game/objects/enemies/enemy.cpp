@@ -127,9 +127,11 @@ void blow_up(Self self, Num at_x, Num at_y) {
     instance_destroy(self);
 }
 
-void machine_death(Self self) {
-    blow_up(self, self[x], self[y]);
-    fire_dblt(self, self[x], self[y]);
+void machine_death(Self self) { machine_death_above(self, 0); }
+
+void machine_death_above(Self self, Num height) {
+    blow_up(self, self[x], self[y] - height);
+    fire_dblt(self, self[x], self[y] - height);
 }
 
 void add_common_die_state(Self self, int frame) { add_die_state(self, kAirLogic, frame, kDyingSteps); }

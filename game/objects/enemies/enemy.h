@@ -65,6 +65,7 @@ bool continue_chain_to_blast(Self self, int links, void (*explode)(Self) = explo
 void blow_up(Self self, Num at_x, Num at_y);
 // The same as the whole of kDie: at its origin, and with the dead bullet.
 void machine_death(Self self);
+void machine_death_above(Self self, Num height);
 
 // A soldier's death: he is thrown up and backwards, through walls, and ends in a burst.
 void add_common_die_state(Self self, int frame);

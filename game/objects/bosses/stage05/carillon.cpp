@@ -128,12 +128,7 @@ SKL_STATE_IMPLEMENT(o_enemy42, die_start) {
 }
 
 SKL_STATE_IMPLEMENT(o_enemy42, die_update) {
-    explode_on_beam(self);
-    self[step] += 1;
-    if (self[step] < kDeathLinks) {
-        play_sound(snd::explosion, 1);
-        return;
-    }
+    if (!continue_chain_to_blast(self, kDeathLinks, explode_on_beam)) return;
     instance_destroy(self);
     report_to_stage(self);
     play_final_blast();

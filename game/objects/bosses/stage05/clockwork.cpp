@@ -16,6 +16,12 @@ void shoot_fan_at_player(Self self, int bullet, int bullets, double spacing) {
         shoot_fan(bullet, offset(self), {aim->value(), bullets, spacing}, self[bspd]);
 }
 
+void fell_woken_gargoyles(Self self) {
+    for (Self gargoyle : with(self, obj::o_enemy36)) {
+        if (gargoyle[met]) event_user(gargoyle, kDie);
+    }
+}
+
 void reported_death(Self self) {
     blow_up(self, self[x], self[y]);
     report_to_stage(self);

@@ -15,6 +15,8 @@ void set_up_clockwork(Self self, Num hit_points);
 // A fan around the direction of the nearest player, if there is one.
 void shoot_fan_at_player(Self self, int bullet, int bullets, double spacing);
 
+void fell_woken_gargoyles(Self self);
+
 // The whole of kDie for a part that the stage controller counts.
 void reported_death(Self self);
 

@@ -28,9 +28,7 @@ SKL_AIR_LOGIC(o_enemy38) {
 
 SKL_DEATH(o_enemy38) {
     blow_up(self, self[x], self[y]);
-    for (Self gargoyle : with(self, obj::o_enemy36)) {
-        if (gargoyle[met]) event_user(gargoyle, kDie);
-    }
+    fell_woken_gargoyles(self);
     report_to_stage(self);
     fire_dblt(self, self[x], self[y]);
 }

@@ -8,6 +8,8 @@ namespace {
 const Var angle{"angle"};  // where on its wave it starts
 const Var atime{"atime"};  // steps until the next shot
 
+constexpr int kBodyHeight = 8;
+
 constexpr int kTurningMargin = 12;
 constexpr int kDiveSpeed = 2;
 
@@ -21,18 +23,12 @@ constexpr int kShots = 5;
 constexpr int kShotSpeed = 2;
 constexpr int kClimbSpeed = 4;
 
-Point body(Self self) { return offset(self, 0, -8); }
-
 void add_flapping_states(Self self, std::initializer_list<State> states) {
     for (const State state : states)
         anim_add(self, state, {.event = kAirLogic, .image = {0, 1, 2}, .time = evenly(3, 4)});
 }
 
-void bat_death(Self self) {
-    const Point at = body(self);
-    blow_up(self, at.x, at.y);
-    fire_dblt(self, at.x, at.y);
-}
+void bat_death(Self self) { machine_death_above(self, kBodyHeight); }
 
 // Whether its flight has brought it to the line that it was heading for.
 bool at_turning_line(Self self) {
@@ -51,7 +47,7 @@ void hover(Self self) {
     if (!every(self, atime, self[shot_tm])) return;
     self[count] += 1;
     if (self[count] > kShots) return anim_switch_keep(self, kGo);
-    const Point from = body(self);
+    const Point from = offset(self, 0, -kBodyHeight);
     shoot(obj::o_blt_e_aimed, from, get_near_player_dir(from.x, from.y), kShotSpeed);
 }
 

@@ -75,9 +75,6 @@ SKL_AIR_LOGIC(o_enemy51) {
     if (self[y] > cam_y() + kViewHeight) instance_destroy(self);
 }
 
-SKL_DEATH(o_enemy51) {
-    blow_up(self, self[x], self[y] - kHubHeight);
-    fire_dblt(self, self[x], self[y] - kHubHeight);
-}
+SKL_DEATH(o_enemy51) { machine_death_above(self, kHubHeight); }
 
 }  // namespace game

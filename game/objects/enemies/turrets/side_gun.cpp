@@ -5,6 +5,7 @@ namespace game {
 namespace {
 
 constexpr int kRecoilIndex = 1;
+constexpr int kMiddleHeight = 16;
 
 }  // namespace
 
@@ -34,11 +35,7 @@ SKL_GROUND_LOGIC(o_enemy44) {
     anim_switch(self, kShot);
 }
 
-SKL_DEATH(o_enemy44) {
-    const Point middle = muzzle(self, 0, -16);
-    blow_up(self, middle.x, middle.y);
-    fire_dblt(self, middle.x, middle.y);
-}
+SKL_DEATH(o_enemy44) { machine_death_above(self, kMiddleHeight); }
 
 SKL_EVENT(o_enemy44, Draw_0) { draw_shifted(self, self[anim_index] == kRecoilIndex ? -1 : 0, 0); }
 

@@ -1,6 +1,6 @@
 // Stage 5: through the loading hall and up the clock tower, on foot and on two lifts. The second lift stops
 // for the cuckoo, for the two hourglasses, and in the belfry for the carillon.
-#include "game/objects/enemies/states.h"
+#include "game/objects/bosses/stage05/clockwork.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -179,9 +179,7 @@ void call_hourglasses(Self self) {
 }
 
 void clear_galleries(Self self) {
-    for (Self gargoyle : with(self, obj::o_enemy36)) {
-        if (gargoyle[met]) event_user(gargoyle, kDie);
-    }
+    fell_woken_gargoyles(self);
     instance_destroy(obj::o_mess);
     self[alarm][0] = kPauseAfterFight;
 }
