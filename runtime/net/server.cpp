@@ -13,6 +13,7 @@ namespace skl {
 namespace {
 
 constexpr int kBacklog = 5;
+constexpr int kAllowancesPerServer = 4;  // more connections than this share them
 constexpr int kDebuggerBufferSize = 131072;
 
 void refuse(zvSocket& connection) {
@@ -81,7 +82,7 @@ void zvServer::Process() {
     if (!listener_) return;
     listener_->BeginStep();
     for (const std::shared_ptr<zvSocket>& connection : clients_)
-        if (connection) connection->BeginStep();
+        if (connection) connection->BeginStep(1 + (client_count_ - 1) / kAllowancesPerServer);
     Serve();
 }
 

@@ -78,8 +78,8 @@ public:
     // A message of the handshake, on either kind of stream.
     bool SendHandshake(ByteView message);
 
-    // Once a step: sends what is queued, and renews the allowance for receiving.
-    void BeginStep();
+    // Once a step: sends what is queued, and renews the allowance for receiving, or that share of it.
+    void BeginStep(int one_in = 1);
 
     // Receiving. Read is for a socket that is not polled, and answers like a ByteStream.
     int Read(std::span<uint8_t> room) { return Stream().read(room); }

@@ -55,17 +55,19 @@ Progress zvSocket::AdvanceTransport() {
 }
 
 int zvSocket::ConnectTCP(const std::string& host, int port) {
-    handshake_wanted_ = false;
     const std::optional<SocketAddress> address = Socket_ResolveAddress(host, port);
     if (!address) return kSocketError;
     remote = {address->ip_text(), port};
     if (!handle_) CreateOSSocket();
     handle_.set_no_delay();
     SetLinger();
-    if (!handle_.start_connect(*address)) {
+    // The system would report a second connect, wherever to, as the success of the first.
+    const bool in_use = !IsDatagram() && handle_.has_peer();
+    if (in_use || !handle_.start_connect(*address)) {
         Close();
         return kSocketError;
     }
+    handshake_wanted_ = false;
     EnterPhase(Phase::Tcp);
     if (g_network_async_connect || WaitFor(&zvSocket::AdvanceTransport) == Progress::Done) return 0;
     g_DebugConsole.Output(HasTimedOut() ? "Socket timeout connecting\n" : "Socket error connecting\n");

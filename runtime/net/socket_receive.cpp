@@ -21,8 +21,8 @@ std::array<uint8_t, 1 << 20> g_read_room;
 
 }  // namespace
 
-void zvSocket::BeginStep() {
-    allowance_ = kStepAllowance;
+void zvSocket::BeginStep(int one_in) {
+    allowance_ = kStepAllowance / one_in;
     unsent_.WriteTo(Stream());
 }
 

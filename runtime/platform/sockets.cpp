@@ -116,6 +116,11 @@ int OsSocket::local_port() const {
     return native.portable().port;
 }
 
+bool OsSocket::has_peer() const {
+    NativeAddress native;
+    return getpeername(handle_, native.data(), &native.size) == 0;
+}
+
 bool OsSocket::start_connect(SocketAddress address) {
     NativeAddress native(address);
     return connect(handle_, native.data(), native.size) == 0 || errno == EINPROGRESS;

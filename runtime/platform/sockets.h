@@ -61,6 +61,7 @@ public:
     bool listen(int backlog);
     OsSocket accept(SocketAddress& peer);
     int local_port() const;
+    bool has_peer() const;
 
     bool start_connect(SocketAddress address);
     Progress connect_progress();

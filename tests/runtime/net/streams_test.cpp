@@ -166,6 +166,14 @@ TEST_F(Streams, ConnectsThatFindNobodyFail) {
     EXPECT_THAT(take_console(), HasSubstr("Socket(0): Socket connection timed out"));
 }
 
+TEST_F(Streams, ASecondConnectFailsAndClosesTheSocket) {
+    const PlainSocket first = PlainSocket::listening(), second = PlainSocket::listening();
+    const int client = net("create_socket", kTcp);
+    EXPECT_EQ(net("connect_raw", client, kHere, first.port()), 0);
+    EXPECT_EQ(net("connect_raw", client, kHere, second.port()), -1);
+    EXPECT_EQ(net("connect_raw", client, kHere, second.port()), 0);
+}
+
 TEST_F(Streams, AGameConnectsToItsOwnServerAndMovesMoreThanTheSystemBuffers) {
     const std::string text = long_text();
     for (const int kind : {kTcp, kWs}) {
@@ -227,6 +235,17 @@ TEST_F(Streams, AFloodIsSpreadOverFramesAndNothingIsLost) {
     EXPECT_LE(events.size(), 1024u);
     ASSERT_TRUE(until([&] { return !events.empty() && events.back()["type"] == kDisconnect; }));
     EXPECT_EQ(take_payloads().size(), kCount);
+}
+
+TEST_F(Streams, ManyFloodsShareOneLimit) {
+    const int server = net("create_server", kTcp, 0, 64);
+    std::vector<PlainSocket> peers;
+    while (peers.size() < 64) peers.push_back(greeted_peer(server));
+    std::string flood;
+    for (int i = 0; i < 1000; ++i) flood += framed("");
+    for (PlainSocket& peer : peers) peer.send(flood);
+    ASSERT_TRUE(until([&] { return !events.empty(); }));
+    EXPECT_LE(events.size(), 4 * 1024u);
 }
 
 TEST_F(Streams, NetworkDebugDumpsPackets) {

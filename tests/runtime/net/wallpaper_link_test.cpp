@@ -46,6 +46,12 @@ private:
     const int watcher_ = add_object({.name = "o_watcher"});
 };
 
+TEST_F(WallpaperLink, IsOpenedAtStartUpInWallpaperMode) {
+    setup.launch.wallpaper = true;
+    load();
+    EXPECT_THAT(take_console(), HasSubstr("Wallpaper Network\nConnecting to localhost:38183...\n"));
+}
+
 TEST_F(WallpaperLink, TheCompanionSeesChangesAndResetsTheSettings) {
     connect();
     EXPECT_EQ(get(GlobalObject(), "wallpaper_config"), RValue::undefined());
