@@ -57,6 +57,7 @@ Progress zvSocket::ReadExactly(std::span<uint8_t> message) {
 }
 
 bool zvSocket::ProcessStream() {
+    const bool is_web_client = client_ != nullptr;
     const bool alive = Pump([&] {
         const std::optional<ByteView> packet = NextPacket();
         if (!packet) return IsWebSocket() && state != SocketState::AwaitingUpgrade && NextWebSocketMessage();
@@ -66,7 +67,7 @@ bool zvSocket::ProcessStream() {
             Deliver(*packet, message_type_);
         return true;
     });
-    if (!alive && IsWebSocket() && !owner_) {
+    if (!alive && is_web_client) {
         g_DebugConsole.Output("Socket(%d) - Lost connection to %s\n", id, remote.ip.c_str());
         state = SocketState::Closed;
         Close();

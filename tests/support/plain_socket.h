@@ -10,13 +10,16 @@ namespace skl::test {
 
 class PlainSocket {
 public:
-    static PlainSocket listening(int port = 0) {
-        PlainSocket socket = bound(OsSocket::Protocol::Tcp, port);
+    // It has a port, but refuses connections until it listens.
+    static PlainSocket refusing() { return bound(OsSocket::Protocol::Tcp); }
+
+    static PlainSocket listening() {
+        PlainSocket socket = refusing();
         socket.handle.listen(8);
         return socket;
     }
 
-    static PlainSocket datagram() { return bound(OsSocket::Protocol::Udp, 0); }
+    static PlainSocket datagram() { return bound(OsSocket::Protocol::Udp); }
 
     static PlainSocket connected(int port) {
         PlainSocket socket(OsSocket{OsSocket::Protocol::Tcp});
@@ -64,10 +67,9 @@ public:
     SocketAddress sender;  // of the last datagram
 
 private:
-    static PlainSocket bound(OsSocket::Protocol protocol, int port) {
+    static PlainSocket bound(OsSocket::Protocol protocol) {
         PlainSocket socket(OsSocket{protocol});
-        if (port != 0) socket.handle.set_reuse_address();
-        socket.handle.bind({SocketAddress::kLoopback, port});
+        socket.handle.bind({SocketAddress::kLoopback});
         return socket;
     }
 

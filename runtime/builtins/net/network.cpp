@@ -55,7 +55,7 @@ int connect(const Args& args, ConnectMode mode) {
 
 int send_raw(const Args& args) {
     const uint32_t options = args.int32_or(3, 0);
-    if (options == (kSendBinary | kSendText))
+    if (options & kSendBinary && options & kSendText)
         return fail("network_send_raw() - Invalid combined use of network_send_binary and network_send_text");
     if (options > kSendText) return fail("network_send_raw() - Invalid 'options' parameter");
 

@@ -68,7 +68,8 @@ TEST_F(Reliable, ADatagramIsResentUntilItsOwnPeerAcknowledgesIt) {
     EXPECT_EQ(receive_datagram(peer), datagram);
 
     peer.send_to(port_of(socket), acknowledgement);
-    pass(0);
+    peer.send_to(port_of(socket), sealed(words({0}) + "all has arrived"));
+    EXPECT_EQ(next_event().payload, "all has arrived");
     pass(3.1);
     EXPECT_EQ(receive_datagram(peer), sealed(words({2, 3, 9})));
     EXPECT_EQ(peer.next_datagram(), std::nullopt);

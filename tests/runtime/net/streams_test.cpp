@@ -141,7 +141,8 @@ TEST_F(Streams, AFailedHandshakeGivesOneEventAndLeavesTheSocketUsable) {
 }
 
 TEST_F(Streams, ConnectsThatFindNobodyFail) {
-    const int client = net("create_socket", kTcp), closed_port = PlainSocket::listening().port();
+    const PlainSocket nobody = PlainSocket::refusing();
+    const int client = net("create_socket", kTcp), closed_port = nobody.port();
     EXPECT_EQ(net("connect", client, kHere, closed_port), -1);
     EXPECT_EQ(take_console(), "Socket error connecting\nSocket ConnectWrap failed error:-1\n");
 

@@ -89,12 +89,10 @@ TEST_F(WallpaperLink, MessagesMayBeCutAnywhereButNotBeTooLong) {
 }
 
 TEST_F(WallpaperLink, ACompanionThatComesLateOrComesBackIsReachedAtTheNextPing) {
-    const int port = listener.port();
-    listener.handle = {};
-    Wallpaper_Start(port);
-    step();
-    EXPECT_THAT(take_console(), HasSubstr("Error connecting socket to localhost:"));
-    listener = PlainSocket::listening(port);
+    listener = PlainSocket::refusing();
+    Wallpaper_Start(listener.port());
+    ASSERT_TRUE(until([&] { return take_console().starts_with("Error connecting socket to localhost:"); }));
+    listener.handle.listen(1);
     const std::string ping = message(R"({"type": "ping"})");
     for (int visit = 0; visit < 2; ++visit) {
         clock.advance(9'000'000);
@@ -135,7 +133,10 @@ TEST_F(WallpaperLink, BadDefinitionsAndMessagesRaise) {
     };
     for (const auto& [text, error] : messages) {
         companion.send(message(text));
-        EXPECT_THAT(error_of(Wallpaper_Process), HasSubstr(error));
+        std::string raised;
+        for (int tries = 0; raised.empty() && tries < 1'000'000; ++tries)
+            raised = error_of(Wallpaper_Process);
+        EXPECT_THAT(raised, HasSubstr(error));
     }
 }
 
