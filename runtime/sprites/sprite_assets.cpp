@@ -3,6 +3,7 @@
 #include "runtime/core/console.h"
 #include "runtime/graphics/surface_draw.h"
 #include "runtime/sprites/image_loads.h"
+#include "runtime/sprites/vector/vector_artwork.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/http.h"
 
@@ -41,9 +42,8 @@ bool load_file(CSprite& sprite, const std::string& name, const SpriteImport& imp
 
 bool load_vector_file(CSprite& sprite, const std::string& name, int xorig, int yorig) {
     const std::optional<Bytes> data = LoadSave_ReadEitherArea(name);
-    sprite.type = SpriteKind::Vector;
     sprite.SetOffset(xorig, yorig);
-    return data && g_SpriteHooks.read_vector(sprite, ByteReader(*data));
+    return data && VectorArtwork::ReadVectorData(sprite, ByteReader(*data), VectorArtwork::Source::OwnFile);
 }
 
 ImageLoadStatus fill_from_download(int index, const HttpResult& result, const SpriteImport& import) {

@@ -4,6 +4,7 @@
 #include "runtime/data/game_data.h"
 #include "runtime/sprites/nine_slice.h"
 #include "runtime/sprites/sprite_table.h"
+#include "runtime/sprites/vector/vector_artwork.h"
 
 namespace skl {
 namespace {
@@ -64,8 +65,8 @@ void read_kind_block(CSprite& sprite, DataReader& record) {
             return;
         case SpriteKind::Vector:
             if (record.u32() >= kFirstVectorVersionWithImages) read_frames(sprite, record);
-            g_SpriteHooks.read_vector(sprite, record);
-            return;
+            if (VectorArtwork::ReadVectorData(sprite, record, VectorArtwork::Source::DataFile)) return;
+            throw ReadError(format("the vector data of the sprite %s are malformed", sprite.name.c_str()));
         case SpriteKind::Skeleton:
             read_frames(sprite, record);
             sprite.num_subimages = INT32_MAX;

@@ -51,13 +51,12 @@ void Sprite_InitTextures();
 // Before the textures are freed.
 void Sprite_FreeAll();
 
-// Set by the shell. Without its hook, a sprite of another kind than bitmap has nothing to show.
+// Set by the shell. Without its hook, a skeleton sprite has nothing to show.
 struct SpriteHooks {
     // The sprite's frames, box or origin have changed under its instances.
     Hook<void(int sprite)> invalidate_instance_boxes;
 
     // These read their block of a SPRT record, or a whole file, into the sprite.
-    Hook<bool(CSprite& sprite, ByteReader block)> read_vector;
     Hook<void(CSprite& sprite, DataReader block)> read_skeleton;
     Hook<bool(CSprite& sprite, const std::string& name)> load_skeleton_file;
     Hook<void(CSprite& sprite, DataReader record)> read_sequence;

@@ -79,6 +79,24 @@ pack::Sequence sample_sequence() {
 
 }  // namespace
 
+pack::VectorArt sample_vector_art() {
+    using Art = pack::VectorArt;
+    const auto triangle = [](int style) {
+        return Art::Mesh{style, {{0, 0}, {320, 0}, {0, 320}}, {{0, 1, 2}}, {{0, 1}}, {{0, -1}, {0, -1}}};
+    };
+    const Art::StyleGroup group = {
+        {0xFF0000FFu, Art::Gradient{.stops = {{0, 0xFF000000}, {255, 0xFFFFFFFF}}}, Art::BitmapFill{}},
+        {0xFF00FF00},
+        {{triangle(0), triangle(0)}, {triangle(1)}, {triangle(2)}}};
+    return {.items = {Art::Bitmap{Art::Bitmap::kPalette, 1, 1, {0, 0, 0, 0}, {}, {1, 2, 3, 255}},
+                      Art::Shape{group}},
+            .bounds = {0, 0, 320, 320},
+            .frames = {{{.item = 1, .depth = 1, .clip_depth = 2}, {.item = 1, .depth = 2}}, {}},
+            .mask_width = 16,
+            .mask_height = 16,
+            .masks = {std::vector<bool>(16 * 16, true)}};
+}
+
 pack::GameFile sample_game() {
     pack::GameFile file;
     file.textures.add_page({PNG_Encode(TBitmap(32, 16, 0xFF808080))});
@@ -92,6 +110,11 @@ pack::GameFile sample_game() {
                     {.name = "s_panel", .frames = {square}, .nine_slice = pack::NineSlice{4, 4, 4, 4}}};
     file.sprites[1].frames = {square, square};
     file.sprites[1].sequence = {"", 4, {showing(Track::kSpriteFrames, 1)}, pack::Sequence::kLoop};
+    const int vector_sprite = static_cast<int>(file.sprites.size());
+    file.sprites.push_back({.name = "s_drawing",
+                            .collision = pack::Sprite::kPrecise,
+                            .frames = {square},
+                            .vector_art = pack::vector_block(sample_vector_art())});
     file.curves = {kSwing};
     file.sequences = {sample_sequence(), {"q_inner", 4, {showing(Track::kGraphic, 0)}}};
     file.tilesets = {{.name = "t_ground", .entry = strip, .columns = 2, .tile_count = 2}};
@@ -126,7 +149,7 @@ pack::GameFile sample_game() {
                               {"ground", 1, pack::TilemapLayer{0, 2, 1, {0, 1}}},
                               {"decor", 2,
                                pack::AssetLayer{.tiles = {{.image = 0, .width = 8, .height = 8}},
-                                                .sprites = {{.asset = 0}},
+                                                .sprites = {{.asset = 0}, {.asset = vector_sprite}},
                                                 .particle_systems = {{.asset = 0}}}},
                               {"sky", 3, pack::BackgroundLayer{.sprite = 0, .htiled = true}}},
                    .views_enabled = true,

@@ -4,11 +4,15 @@
 #include <string>
 
 #include "tests/support/engine_test.h"
+#include "tools/pack/writer/vector_art.h"
 
 namespace skl::test {
 
 // A data file with something of every kind in it.
 pack::GameFile sample_game();
+
+// Two frames of 16 x 16 pixels, with every kind of fill, a line, fringes, a clip layer and a mask.
+pack::VectorArt sample_vector_art();
 
 // A saved game whose length and checksum match its contents again, so that the damage reaches the readers.
 std::string resealed(std::string saved_game);

@@ -10,6 +10,8 @@ namespace {
 constexpr int32_t kExtendedLayout = -1;
 constexpr uint32_t kLayoutVersion = 3;
 constexpr uint32_t kBitmapKind = 0;
+constexpr uint32_t kVectorKind = 1;
+constexpr uint32_t kVectorVersion = 8;
 
 size_t mask_row_bytes(int width) { return (width + 7) / 8; }
 
@@ -30,6 +32,9 @@ void write_header(ImageWriter& out, const Sprite& sprite) {
 void write_frames(ImageWriter& out, const Sprite& sprite) {
     out.u32(sprite.frames.size());
     for (const int entry : sprite.frames) write_entry_offset(out, entry);
+}
+
+void write_masks(ImageWriter& out, const Sprite& sprite) {
     out.u32(sprite.masks.size());
     for (const skl::Bytes& mask : sprite.masks) {
         if (mask.size() != mask_row_bytes(sprite.width) * sprite.height) {
@@ -38,6 +43,14 @@ void write_frames(ImageWriter& out, const Sprite& sprite) {
         out.bytes(mask);
     }
     out.align(4);
+}
+
+void write_kind_block(ImageWriter& out, const Sprite& sprite) {
+    const bool is_vector = !sprite.vector_art.empty();
+    if (is_vector) out.u32(kVectorVersion);
+    write_frames(out, sprite);
+    if (is_vector) return out.bytes(sprite.vector_art);
+    write_masks(out, sprite);
 }
 
 void write_nine_slice(ImageWriter& out, const NineSlice& slices) {
@@ -50,12 +63,12 @@ void write_sprite(ImageWriter& out, const Sprite& sprite) {
     write_header(out, sprite);
     out.i32(kExtendedLayout);
     out.u32(kLayoutVersion);
-    out.u32(kBitmapKind);
+    out.u32(sprite.vector_art.empty() ? kBitmapKind : kVectorKind);
     out.f32(sprite.speed);
     out.bool32(sprite.speed_per_game_frame);
     const size_t sequence = out.placeholder();
     const size_t nine_slice = out.placeholder();
-    write_frames(out, sprite);
+    write_kind_block(out, sprite);
     if (sprite.sequence) {
         out.fill(sequence);
         out.u32(0);  // reserved

@@ -38,6 +38,7 @@ struct Sprite {
     bool speed_per_game_frame = true;  // else per second
     std::optional<NineSlice> nine_slice{};
     std::optional<Sequence> sequence{};  // its last track times the frames, and its origin is the sprite's
+    skl::Bytes vector_art{};             // from vector_block; the frames are then the images that it names
 };
 
 // A collision mask: rows of whole bytes, the leftmost pixel in the highest bit.
