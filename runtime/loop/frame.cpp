@@ -22,6 +22,7 @@
 #include "runtime/loop/stages.h"
 #include "runtime/platform/clock.h"
 #include "runtime/platform/events.h"
+#include "runtime/video/video.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/time/game_speed.h"
@@ -194,7 +195,7 @@ void Run_StepDraw() {
         Run_FlushPendingChanges();
     }
     g_World.room->ScrollBackgrounds();
-    g_WorldHooks.video_tick();
+    Video_Tick();
     Run_FlushPendingChanges();
     g_World.globals.drawn_frames = static_cast<int>(g_World.globals.drawn_frames + 1u);
 }

@@ -47,6 +47,7 @@
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/storage.h"
+#include "runtime/video/video.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/motion/motion_grid.h"
 #include "runtime/world/motion/motion_steps.h"
@@ -230,6 +231,7 @@ void Engine_Shutdown() {
     Events_SetListener(nullptr);
     Dialogs_Get().close();
     JobManager::Shutdown();
+    Video_Shutdown();
     Audio_Shutdown();
     Wallpaper_Stop();
     WallpaperConfig_Free();

@@ -7,6 +7,7 @@
 
 #include "runtime/audio/al/al.h"
 #include "runtime/audio/al/panning.h"
+#include "runtime/audio/al/soundtrack.h"
 #include "runtime/base/vector.h"
 #include "runtime/core/thread.h"
 
@@ -116,6 +117,7 @@ struct ALCcontext_struct {
     std::vector<int> free_sources;
     std::unordered_map<int, ALbuffer> buffers;
     int next_buffer_id = 1;
+    Soundtrack soundtrack;
 };
 
 // Null outside ZVOpenAL_Init and ZVOpenAL_DestroyContext.

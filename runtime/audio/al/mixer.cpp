@@ -114,7 +114,9 @@ void render_block(ALCcontext_struct& context, uint8_t* out, int frames) {
             mix_source(source, context, source.bus ? *source.bus : buses.main(), frames);
         advance_source(source, format.rate, frames);
     }
-    convert(buses.MixBuses(format.channels, frames), format.bytes_per_sample, out);
+    const std::span<float> mix = buses.MixBuses(format.channels, frames);
+    context.soundtrack.add_to(mix, format.channels);
+    convert(mix, format.bytes_per_sample, out);
     context.last_mix_time = Timing_GetMicroseconds();
 }
 

@@ -45,7 +45,7 @@ void AudioBusManager::PrepareBuffers(int channels, int frames) {
     for (const auto& bus : others_) std::fill_n(bus->samples(), channels * frames, 0.0f);
 }
 
-std::span<const float> AudioBusManager::MixBuses(int channels, int frames) {
+std::span<float> AudioBusManager::MixBuses(int channels, int frames) {
     const std::span mix(main_->samples(), channels * frames);
     for (const auto& bus : others_) {
         if (bus->emitters > 0) bus->Process(channels, frames);

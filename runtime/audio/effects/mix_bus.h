@@ -43,7 +43,7 @@ public:
 
     // For the mixer, which holds the lock. MixBuses gives the finished block.
     void PrepareBuffers(int channels, int frames);
-    std::span<const float> MixBuses(int channels, int frames);
+    std::span<float> MixBuses(int channels, int frames);
 
     // Taken before the audio layer's own lock.
     Mutex lock{"Audio Mixer Mutex"};
