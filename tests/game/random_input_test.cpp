@@ -11,8 +11,9 @@
 namespace game {
 namespace {
 
-constexpr int kRounds = 20, kFramesInARound = 5000;
-constexpr int kBuiltStages = 3;
+constexpr int kBuiltStages = 12;
+// Every stage and the menus, first with one player and then with two.
+constexpr int kRounds = 2 * (kBuiltStages + 1), kFramesInARound = 4000;
 constexpr int kDrawEvery = 16;
 constexpr size_t kMostInstances = 1000;
 constexpr uint64_t kHeapSlack = 1 << 20;  // for tables and caches that keep their largest size
@@ -84,7 +85,7 @@ TEST_F(RandomInput, RaisesNoErrorAndLeavesNothingBehind) {
     uint64_t largest_heap[2] = {};  // in each half of the rounds
     for (int round = 0; round < kRounds; ++round) {
         const int start_at = round % (kBuiltStages + 1);
-        if (start_at < kBuiltStages) start_run({.stage = start_at + 1, .players = 1 + round / 4 % 2});
+        if (start_at < kBuiltStages) start_run({.stage = start_at + 1, .players = 1 + 2 * round / kRounds});
         hammer(kFramesInARound);
         const auto counts = return_to_title();
         if (round == 0) first_counts = counts;
@@ -96,7 +97,7 @@ TEST_F(RandomInput, RaisesNoErrorAndLeavesNothingBehind) {
     EXPECT_LE(most_instances, kMostInstances);
 
     using namespace room;
-    for (const int room : {r_title, r_rolesel, r_select, r_stage00, r_stage01, r_stage02}) {
+    for (const int room : {r_title, r_rolesel, r_select, r_stage00, r_stage05, r_stage11}) {
         EXPECT_GT(frames_in[room], 0) << "room " << room;
     }
     EXPECT_GT(frames_paused, 0);
