@@ -108,8 +108,6 @@ struct WorldHooks {
         // Starts the profiler, and waits for the debugger when the command line asked for that.
         Hook<void()> enter_main_loop;
     } debugger;
-
-    Hook<void()> video_tick;
 };
 
 inline WorldHooks g_WorldHooks;
