@@ -4,17 +4,14 @@
 #include <unordered_map>
 
 #include "runtime/base/numeric.h"
+#include "runtime/sprites/vector/block_format.h"
 #include "runtime/sprites/vector/images.h"
 #include "runtime/sprites/vector/vector_artwork.h"
 
 namespace skl {
 namespace {
 
-constexpr uint32_t kHasVersion = 0x80000000;
-constexpr uint32_t kOldestVersion = 4;
-constexpr uint32_t kFirstWithFillFringes = 5;
-constexpr uint32_t kFirstWithLineFringes = 6;
-constexpr uint32_t kFirstWithPageImages = 8;
+using namespace vector_format;
 
 enum ItemKind : uint32_t { kShapeItem = 1, kBitmapItem = 2 };
 enum FillKind : uint32_t { kSolidFill = 1, kGradientFill = 2, kBitmapFill = 3 };
@@ -23,8 +20,6 @@ enum BitmapFlags : uint32_t { kRepeated = 0, kRepeatedUnsmoothed = 2 };
 constexpr size_t kWord = sizeof(uint32_t);
 constexpr size_t kRectWords = 4;
 
-constexpr uint8_t kSolidRun = 0x80;
-constexpr size_t kLongestRun = 128;
 // Masks may leave out the empty runs at their end, but a few bytes must not claim all memory that way.
 constexpr size_t kMostUnstoredMaskBytes = 32 << 20;
 

@@ -1,15 +1,11 @@
 #include "tools/pack/writer/vector_art.h"
 
+#include "runtime/sprites/vector/block_format.h"
+
 namespace pack {
 namespace {
 
-constexpr uint32_t kHasVersion = 0x80000000;
-constexpr uint32_t kOldestVersion = 4;
-constexpr uint32_t kFirstWithFillFringes = 5;
-constexpr uint32_t kFirstWithLineFringes = 6;
-constexpr uint32_t kFirstWithPageImages = 8;
-constexpr uint8_t kSolidRun = 0x80;
-constexpr size_t kLongestRun = 128;
+using namespace skl::vector_format;
 
 skl::Bytes runs_of(const std::vector<bool>& mask) {
     skl::Bytes runs;
