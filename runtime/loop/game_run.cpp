@@ -70,6 +70,7 @@ void end_game() {
 
 void restart() {
     Run_GameEnd();
+    g_GameRestartHook();
     Particles_FreeAll();
     Gamepad_PostDiscoveredForAll();
     g_WorldHooks.debugger.apply_breakpoint_reset();

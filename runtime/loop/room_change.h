@@ -2,10 +2,15 @@
 // game.
 #pragma once
 
+#include "runtime/base/hook.h"
+
 namespace skl {
 
 // Acts on the room-change request; true when the game ends.
 bool Run_ProcessRoomChange();
+
+// Between the end of a game and its restart.
+inline Hook<void()> g_GameRestartHook;
 
 void SwitchRoom(int index);
 void Run_EndRoom(bool game_ending);

@@ -6,7 +6,9 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <csignal>
 #include <cstdlib>
+#include <fstream>
 
 namespace skl {
 
@@ -21,6 +23,15 @@ MemoryUsage Process_GetMemoryUsage() {
 std::optional<std::string> Support_GetEnv(const char* name) {
     const char* value = std::getenv(name);
     return value ? std::optional<std::string>(value) : std::nullopt;
+}
+
+int Process_GetId() { return getpid(); }
+
+void Process_BreakIfTraced() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);) {
+        if (line.starts_with("TracerPid:") && line != "TracerPid:\t0") std::raise(SIGTRAP);
+    }
 }
 
 void Process_DescribeThisThread(const std::string& name, ThreadPriority priority) {

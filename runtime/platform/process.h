@@ -16,6 +16,11 @@ MemoryUsage Process_GetMemoryUsage();
 
 std::optional<std::string> Support_GetEnv(const char* name);
 
+int Process_GetId();
+
+// Stops in the debugger, if one is attached.
+void Process_BreakIfTraced();
+
 enum class ThreadPriority { Low, Normal, TimeCritical };
 
 // Best effort: names are cut to the system's limit, and an unprivileged process cannot raise a priority.

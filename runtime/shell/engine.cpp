@@ -37,6 +37,7 @@
 #include "runtime/platform/clock.h"
 #include "runtime/platform/dialogs.h"
 #include "runtime/platform/system.h"
+#include "runtime/rollback/game.h"
 #include "runtime/sequences/model/sequence_chunk.h"
 #include "runtime/sequences/playback/elements.h"
 #include "runtime/shell/chunks.h"
@@ -173,6 +174,7 @@ void Startup_Run(EngineSetup setup) {
 }
 
 void shut_world_down() {
+    Rollback_Shutdown();
     Gesture_Shutdown();
     Error_SetUnhandledHandler(RValue::undefined());
     TimeSource_FreeAll();

@@ -9,9 +9,11 @@
 #include "runtime/loop/error_handler.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/loop/gui_view.h"
+#include "runtime/loop/room_change.h"
 #include "runtime/particles/assets.h"
 #include "runtime/particles/system_layers.h"
 #include "runtime/physics/physics.h"
+#include "runtime/rollback/game.h"
 #include "runtime/sequences/playback/elements.h"
 #include "runtime/sequences/playback/events.h"
 #include "runtime/sequences/sprite_sequence.h"
@@ -95,7 +97,7 @@ void connect_loop() {
 
 void connect_debug() {}
 
-void connect_rollback() {}
+void connect_rollback() { g_GameRestartHook = Rollback_AbandonGame; }
 
 }  // namespace
 

@@ -23,10 +23,14 @@ bool is_in_play(const CInstance& instance) {
     return instance.IsListed() || instance.m_roomLink.list() == &World_InactiveInstances();
 }
 
+// It neither enters the tree nor searches it: a pass of its own finds its partners, and only once.
+bool is_left_to_rollback(const CInstance& instance) {
+    return instance.HasFlag(InstanceFlag::kManaged) &&
+           (g_World.rollback.game_open || g_collision.exclude_managed);
+}
+
 bool is_eligible(const CInstance& instance) {
-    const bool left_to_rollback = instance.HasFlag(InstanceFlag::kManaged) &&
-                                  (g_World.rollback.game_open || g_collision.exclude_managed);
-    return instance.WantsCollisionTree() && !left_to_rollback && is_in_play(instance);
+    return instance.WantsCollisionTree() && !is_left_to_rollback(instance) && is_in_play(instance);
 }
 
 void insert_for_query(CInstance& instance) {
@@ -154,7 +158,7 @@ std::vector<CollisionPair> Instance_FindCollisionPairs() {
     std::vector<CollisionPair> pairs;
     InstanceVector animated;
     while (CInstance* instance = g_collision.candidates.pop_front()) {
-        if (!instance->IsAlive() || !instance->m_pObject) continue;
+        if (!instance->IsAlive() || !instance->m_pObject || is_left_to_rollback(*instance)) continue;
         // The stamp keeps it from pairing with itself, and its partners from finding the pair a second time.
         instance->m_collisionStamp = pass;
         tree.Search(Rect_Normalised(instance->i_bbox), [&](CInstance& found) {

@@ -11,10 +11,9 @@ using ::testing::HasSubstr;
 using WorldVariables = SceneTest;
 using GameControl = SceneTest;
 
-TEST_F(WorldVariables, AllButThoseOfLaterModulesAreProvided) {
+TEST_F(WorldVariables, AllAreProvided) {
     for (int id = 0; id < kBuiltinVariableCount; ++id) {
         const std::string_view name = kBuiltinVariableNames[id];
-        if (name.starts_with("rollback_")) continue;
         EXPECT_NE(BuiltinVar_Entry(id).getter, nullptr) << name;
     }
 }

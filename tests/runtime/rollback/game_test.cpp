@@ -1,0 +1,236 @@
+// A rollback game from its creation to its end.
+#include "runtime/core/random.h"
+#include "runtime/data/launch_options.h"
+#include "runtime/sprites/sprite_table.h"
+#include "tests/runtime/rollback/rollback_test.h"
+
+namespace skl::test {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::Not;
+
+class Game : public RollbackTest {
+public:
+    Game() {
+        for (pack::RoomRecord& room : game.rooms) room.instances = {{host}};
+        for (const int subtype : {kOtherRollbackStart, kOtherRollbackEvent}) {
+            on(host, kEventOther, subtype, [this](CInstance&) {
+                log.push_back(RValue_ToText(global("rollback_event_id")) + " " +
+                              RValue_ToText(global("rollback_event_param")));
+            });
+        }
+        on(host, kEventStep, kStepNormal, [this](CInstance&) {
+            ++steps;
+            if (in_step) std::exchange(in_step, {})();
+        });
+        on(host, kEventDraw, kDrawNormal, [this](CInstance&) {
+            if (in_draw) std::exchange(in_draw, {})();
+        });
+        on(pawn, kEventCreate, 0, [this](CInstance& self) {
+            log.push_back(get(self, "player_name").text() + " " + get(self, "player_type").text());
+        });
+    }
+
+    void start(int players = 2) {
+        boot();
+        call("rollback_define_player", pawn);
+        call("rollback_create_game", players);
+        step(3);
+    }
+
+    static std::string start_event(bool first) {
+        return format("0 { num_players : 2, player_id : 0, first_start : %s, late_join : %s }",
+                      RValue_ToText(RValue::boolean(first)).c_str(),
+                      RValue_ToText(RValue::boolean(false)).c_str());
+    }
+
+    void expect_an_ordinary_game() {
+        steps = 0;
+        in_step = [] { call("random_set_seed", 1); };
+        step(2);
+        EXPECT_EQ(steps, 2);
+        EXPECT_FALSE(g_World.rollback.game_open || g_World.rollback.active);
+        EXPECT_EQ(g_World.deferred_destroy_count, 0);
+        EXPECT_EQ(global("rollback_confirmed_frame"), RValue::int64(-1));
+        EXPECT_EQ(global("rollback_game_running"), RValue::boolean(false));
+        EXPECT_EQ(error_of([] { call("rollback_use_late_join"); }), "");
+    }
+
+    const int host = add_object({.name = "host"});
+    std::function<void()> in_step, in_draw;  // each runs once
+    int steps = 0;
+};
+
+TEST_F(Game, ARoomChangeKeepsTheSessionAndMakesThePlayersAgain) {
+    start();
+    EXPECT_THAT(take_log(), ElementsAre(start_event(true), "player 0 User", "player 1 Guest"));
+    EXPECT_EQ(steps, 5);
+    for (std::function<void()>* event : {&in_step, &in_draw}) {
+        const int room = 1 - g_World.room_index;
+        *event = [room] { Command_RoomGoto(room); };
+        step(5);
+        EXPECT_EQ(g_World.room_index, room);
+        EXPECT_THAT(take_log(), ElementsAre("player 0 User", "player 1 Guest", start_event(false)));
+        EXPECT_EQ(Instance_Count(pawn), 2);
+    }
+    EXPECT_EQ(global("rollback_current_frame"), RValue::int64(13));
+    EXPECT_THAT(take_console(),
+                AllOf(HasSubstr("Success sync_on_frame: 3, change room to 1.\n"), Not(HasSubstr("Diff"))));
+}
+
+TEST_F(Game, LeavingCarriesOutTheDeferredDestroysAndLeavesAnOrdinaryGame) {
+    log_event(pawn, kEventDestroy, 0, "destroyed");
+    start();
+    in_step = [this] {
+        Instance_Destroy(*Instance_Find(pawn));
+        call("rollback_leave_game");
+    };
+    take_log();
+    step();
+    EXPECT_THAT(log, ElementsAre());
+    step();
+    EXPECT_THAT(take_console(), HasSubstr("Resetting the game state\n"));
+    EXPECT_THAT(log, ElementsAre("destroyed"));
+    expect_an_ordinary_game();
+}
+
+TEST_F(Game, ARestartLeavesAnOrdinaryGame) {
+    on(host, kEventCreate, 0, [](CInstance&) { call("randomize"); });
+    start();
+    in_step = Command_GameRestart;
+    step();
+    EXPECT_EQ(Instance_Count(pawn), 0);
+    expect_an_ordinary_game();
+}
+
+TEST_F(Game, OneThatCannotBeJoinedOrCreatedCanStillBeLeft) {
+    boot();
+    EXPECT_EQ(call("rollback_join_game"), RValue::boolean(false));
+    EXPECT_THAT(error_of([] { call("rollback_define_input", 0); }),
+                HasSubstr("rollback_define_input must be called before"));
+    call("rollback_leave_game");
+    expect_an_ordinary_game();
+
+    EXPECT_THAT(error_of([] { call("rollback_create_game", 5); }),
+                HasSubstr("set to 5 but must be in the range 1 to 4."));
+    EXPECT_EQ(error_of([] { call("rollback_create_game", 2, false); }),
+              "Multiplayer rollback is only supported in the orbalix target.");
+    EXPECT_THAT(error_of([] { call("rollback_chat", "hello"); }), HasSubstr("before fully connected"));
+    EXPECT_EQ(call("rollback_sync_on_frame"), RValue::boolean(false));
+    call("rollback_leave_game");
+    expect_an_ordinary_game();
+}
+
+TEST_F(Game, AnotherCanBeCreatedInTheMiddleOfAFrame) {
+    start();
+    in_step = [this] { in_step = [] { call("rollback_create_game", 4); }; };  // in the frame's second run
+    step(4);
+    EXPECT_EQ(error_of([] { call("rollback_get_input", 3); }), "");
+}
+
+TEST_F(Game, ManagedInstancesChangeOnlyInTheGameLogic) {
+    const int drifter = add_object({.name = "drifter", .managed = true});
+    game.rooms[0].instances.push_back({drifter});
+    boot();
+    const auto write = [&] { set(*Instance_Find(drifter), "x", 1); };
+    call("rollback_use_manual_start");
+    call("rollback_create_game", 1, false);
+    in_step = [&] {
+        log = {error_of(write), error_of([&] { create(pawn); }),
+               error_of([&] { set(create(wall), "x", 1); })};
+    };
+    step(2);
+    EXPECT_THAT(log,
+                ElementsAre("Writing to variable 'x' in managed object 'drifter' which is read-only. Managed "
+                            "object can't be changed before the game has started",
+                            HasSubstr("Unable to create managed object"), ""));
+    EXPECT_THAT(error_of([] { call("rollback_get_info", 0); }), HasSubstr("Do not read player info before"));
+
+    call("rollback_start_game");
+    in_step = [&] { log = {error_of(write), error_of([] { call("random_set_seed", 1); })}; };
+    in_draw = [&] { log.push_back(error_of(write)); };
+    step();
+    EXPECT_THAT(
+        log, ElementsAre("", HasSubstr("seed is set to be read-only"), HasSubstr("during the draw event")));
+    EXPECT_EQ(global("rollback_confirmed_frame"), RValue::int64(0));
+}
+
+TEST_F(Game, AManagedInstanceMeetsAnUnmanagedOneOnceInAFrame) {
+    const int ball = add_object({.sprite = kBlock, .managed = true});
+    log_event(ball, kEventCollision, wall, "bump");
+    boot();
+    call("rollback_create_game", 1, false);
+    create(wall);
+    create(ball).SetHSpeed(1);
+    step();
+    EXPECT_EQ(std::ranges::count(log, "bump"), 1);
+}
+
+TEST_F(Game, TheLogicAndTheDrawingHaveAGeneratorEach) {
+    start(1);
+    call("rollback_sync_on_frame");
+    const RandomState ordinary = Random_SaveState();
+    uint32_t drawn = 0;
+    in_step = [&] { drawn = Random_Next(); };
+    step();
+    EXPECT_EQ(Random_SaveState(), ordinary);
+    Random_Seed(0);
+    EXPECT_EQ(drawn, Random_Next());
+}
+
+TEST_F(Game, PreferencesReachTheEventAndThePlayers) {
+    boot();
+    EXPECT_THAT(error_of([] { call("rollback_get_player_prefs"); }),
+                HasSubstr("rollback_use_player_prefs must be"));
+    call("rollback_use_player_prefs", "plain");
+    EXPECT_THAT(error_of([] { call("rollback_set_player_prefs", std::string(796, 'a')); }),
+                HasSubstr("801 bytes"));
+    call("rollback_define_player", pawn);
+    call("rollback_create_game", 2);
+    call("rollback_set_player_prefs", array_of(7));
+    step();
+    EXPECT_THAT(take_log(), ElementsAre(HasSubstr("1014 { preferences : \"plain\", player_id : 0"),
+                                        HasSubstr("player_id : 1"), HasSubstr("[ 7 ]")));
+    call("rollback_start_game");
+    step();
+    EXPECT_EQ(get(*Instance_Find(pawn), "player_prefs"), array_of(7));
+    EXPECT_EQ(call("rollback_get_player_prefs", 1), RValue("plain"));
+    EXPECT_EQ(call("rollback_get_player_prefs", 2), RValue::undefined());
+    EXPECT_THAT(error_of([] { call("rollback_set_player_prefs", 1); }),
+                HasSubstr("before rollback_start_game"));
+}
+
+TEST_F(Game, PlayersHaveAvatarsAndCanChat) {
+    start();
+    const CSprite* avatar =
+        Sprite_Get(RValue_ToInt32(get(*call("rollback_get_info", 1).object(), "player_avatar_sprite")));
+    EXPECT_EQ(avatar->width, 64);
+    EXPECT_EQ(error_of([] { call("rollback_get_info", 2); }), "Info player_id 2 is out of range.");
+    g_Rollback.session->SendChat("hello", -1);
+    EXPECT_EQ(log.back(), "1013 { message : \"hello\", from : 0, to : -1 }");
+}
+
+TEST_F(Game, PlayersNeedALayerAndAManagedObject) {
+    const struct {
+        int object;
+        const char *layer, *message;
+    } cases[] = {{pawn, "Nowhere", "Could not get the layer"}, {wall, "Instances", "must be managed"}};
+    for (const auto& [object, layer, message] : cases) {
+        boot();
+        call("rollback_define_player", object, layer);
+        call("rollback_create_game", 1);
+        EXPECT_THAT([&] { step(); }, testing::ThrowsMessage<GameCrashed>(HasSubstr(message)));
+    }
+}
+
+TEST_F(Game, TheCommandLineNamesTheServer) {
+    boot();
+    EXPECT_EQ(global("rollback_api_server"), RValue("https://rollback.example.org"));
+    g_Launch.parameters = {"api_env=program", "api_env", "api_env=a=b", "api_env=later"};
+    EXPECT_EQ(global("rollback_api_server"), RValue("https://a=b"));
+}
+
+}  // namespace
+}  // namespace skl::test
