@@ -31,6 +31,8 @@ struct StateHeader {
     int room;
 };
 
+inline constexpr size_t kPoseFieldCount = 30;
+
 // Calls visit(name, the field of each instance...) for the fields from the sprite to the bounding box, in
 // the order of a record.
 template <typename Visit, typename... Instances>

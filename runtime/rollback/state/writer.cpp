@@ -10,15 +10,24 @@
 namespace skl {
 namespace {
 
-// A NUL would end the text early for the reader, who would take the rest for the next field.
-void write_text(ByteWriter& out, const std::string& text) { out.c_string(text.c_str()); }
+// Only up to the first NUL: the reader would take the rest for the next field.
+void write_text(ByteWriter& out, const char* text) { out.bytes(as_bytes({text, std::strlen(text) + 1})); }
+
+// Gathered first, since one long write costs far less than thirty short ones.
+void write_pose(ByteWriter& out, const CInstance& instance) {
+    std::array<uint32_t, kPoseFieldCount> pose;
+    size_t next = 0;
+    RollbackState_VisitPose(
+        [&](const char*, auto field) { pose.at(next++) = std::bit_cast<uint32_t>(field); }, instance);
+    out.write(pose);
+}
 
 void write_point(ByteWriter& out, const CCurvePoint& point) {
     for (const auto field : CCurvePoint::kFields) out.f32(point.*field);
 }
 
 void write_channel(ByteWriter& out, const CAnimCurveChannel& channel) {
-    write_text(out, channel.name);
+    write_text(out, channel.name.c_str());
     out.write(channel.type);
     out.i32(channel.iterations);
     out.u32(channel.points.size());
@@ -26,7 +35,7 @@ void write_channel(ByteWriter& out, const CAnimCurveChannel& channel) {
 }
 
 void write_curve(ByteWriter& out, const CAnimCurve& curve) {
-    write_text(out, curve.name);
+    write_text(out, curve.name.c_str());
     out.u32(curve.channels.size());
     out.bool32(curve.fromDataFile);
     for (const CAnimCurveChannel* channel : curve.channels) write_channel(out, *channel);
@@ -41,15 +50,15 @@ RollbackStateWriter::RollbackStateWriter(ByteWriter& out, const InstanceVector& 
 
 bool RollbackStateWriter::WriteInstance(CInstance& instance) {
     const ScopedValue root(root_, &instance);
-    const auto write = [&](const char*, auto field) { out_.write(field); };
     instance.Box();
     out_.u32(instance.m_Instflags & ~(InstanceFlag::kOnLayer | InstanceFlag::kInCollisionTree));
     out_.i32(instance.i_objectindex);
-    RollbackState_VisitPose(write, instance);
+    write_pose(out_, instance);
     out_.bool32(instance.HasFlag(InstanceFlag::kPersistent));
     out_.write(instance.timer);
     out_.bool32(instance.pPath != nullptr);
-    if (instance.pPath) RollbackState_VisitPath(write, instance);
+    if (instance.pPath)
+        RollbackState_VisitPath([&](const char*, auto field) { out_.write(field); }, instance);
     out_.i16(instance.m_nMouseOver);
     out_.f32(instance.i_lastImageNumber);
     return WriteVariables(instance);
@@ -67,7 +76,7 @@ bool RollbackStateWriter::WriteValue(const RValue& value) {
         case Kind::Pointer:
         case Kind::Int64: out_.u64(value.bits()); return true;
         case Kind::Int32: out_.i32(static_cast<int32_t>(value.integer())); return true;
-        case Kind::String: write_text(out_, value.text()); return true;
+        case Kind::String: write_text(out_, value.text().c_str()); return true;
         case Kind::Undefined:
         case Kind::Null: return true;
         case Kind::Array: return WriteArray(*value.array());
@@ -144,7 +153,7 @@ bool RollbackStateWriter::WriteVariables(const ZVObjectBase& object) {
 
     out_.u32(end - first);
     for (size_t i = first; i < end; ++i) {
-        out_.c_string(Code_Variable_NameOf(sorted_[i]->slot));
+        write_text(out_, Code_Variable_NameOf(sorted_[i]->slot));
         if (!WriteValue(sorted_[i]->value)) return false;
     }
     return true;
