@@ -214,6 +214,34 @@ TEST_F(State, ARestoreBringsBackTheDeadAndRemovesTheNew) {
     EXPECT_EQ(get(first, "added"), RValue(1));
 }
 
+TEST_F(State, NoDamagedByteCrashesARestore) {
+    boot();
+    CInstance& first = create(pawn);
+    CInstance& second = create(pawn);
+    ZVObjectBase* shared = struct_of({{"curve", curve_through(1)}});
+    first.SetMember("all", array_of("text", shared, shared, second.Reference(), Method_Create(0, &second)));
+    const Saved saved = save();
+    const auto remove_all = [] {
+        g_World.room->FreeActiveInstances();
+        g_World.room->FreeInactiveInstances();
+    };
+    for (size_t position = 0; position < saved.bytes.size(); ++position) {
+        for (const uint8_t byte : {0, 1, 2, 3, 5, 6, 0x7F, 0xFF}) {
+            remove_all();
+            Saved damaged = saved;
+            damaged.bytes[position] = byte;
+            error_of([&] {
+                restore(damaged);
+                save();
+                step();
+            });
+        }
+    }
+    remove_all();
+    restore(saved);
+    EXPECT_EQ(save(), saved);
+}
+
 TEST_F(State, ARestoredCurveStaysInTheTableOnlyWhileItIsHeld) {
     boot();
     CInstance& instance = create(pawn);
