@@ -136,7 +136,8 @@ private:
         add_painted("terrain", kTerrainDepth, terrain_->picture());
         std::vector<InstanceRecord> ground;
         for (const Terrain::Piece& piece : terrain_->pieces()) {
-            const int object = content_.object_table.index_of(piece.object, Statement(*piece.node));
+            const int object = content_.object_table.find(piece.object);
+            if (object < 0) piece.node->fail("unknown object '" + piece.object + "'");
             const DrawnSprite* sprite = sprite_of(object);
             if (!sprite) piece.node->fail("'" + piece.object + "' has no sprite to stretch");
             ground.push_back(

@@ -1,0 +1,73 @@
+// What lives in the crystal mine: miners, nests with their hatchlings, and ticks.
+#include "tests/game/enemy_test.h"
+
+namespace game {
+namespace {
+
+using MineEnemies = EnemyTest;
+
+const EnemyCase kCases[] = {
+    {.object = obj::o_enemy62},
+    {.object = obj::o_enemy64},
+    {.object = obj::o_enemy65, .prepare = [](Self hatchling) { hatchling[init](-1); }},
+    {.object = obj::o_enemy68},
+};
+
+INSTANTIATE_TEST_SUITE_P(Mine, EveryEnemy, testing::ValuesIn(kCases));
+
+TEST_F(MineEnemies, NestIsArmouredUntilAPlayerComesDownToIt) {
+    start_fight();
+    step(10);
+    const Num feet = first(obj::o_player)[y];
+    const Val nest = create(300, feet + 18, obj::o_enemy64);
+    step(100);
+    shoot_all(50);
+    EXPECT_EQ(number(nest[hp]), 160);
+
+    nest[y] -= 1;
+    step(60);
+    EXPECT_FALSE(instance_exists(obj::o_enemy65));
+    step();
+    ASSERT_TRUE(instance_exists(obj::o_enemy65));
+    EXPECT_LT(number(first(obj::o_enemy65)[xspd]), 0);
+
+    instance_destroy(obj::o_enemy65);
+    step(137);
+    EXPECT_FALSE(instance_exists(obj::o_enemy65));
+    EXPECT_TRUE(step_until([] { return instance_exists(obj::o_enemy65); }, 43));
+}
+
+TEST_F(MineEnemies, HatchlingRunsAtThePlayerAndDropsStraightOffItsLedge) {
+    start_fight();
+    create(240, 120, obj::o_plat)[image_xscale] = 20;
+    const Val hatchling = create(280, 100, obj::o_enemy65);
+    hatchling[init](1);
+    ASSERT_TRUE(step_until([&] { return in_state(hatchling, kWalk); }, 60));
+    ASSERT_TRUE(step_until([&] { return in_state(hatchling, kFall); }, 80));
+    const double edge = number(hatchling[x]);
+    EXPECT_LT(edge, 240);
+    ASSERT_TRUE(step_until([&] { return in_state(hatchling, kWalk); }, 60));
+    EXPECT_EQ(number(hatchling[x]), edge);
+}
+
+TEST_F(MineEnemies, TickPacesItsLedgeAndDropsThroughItOnce) {
+    start_fight();
+    create(240, 100, obj::o_plat)[image_xscale] = 8;
+    create(200, 140, obj::o_plat)[image_xscale] = 20;
+    const Val tick = create(270, 90, obj::o_enemy68);
+    step(120);
+    EXPECT_EQ(number(tick[y]), 99);
+    ASSERT_TRUE(step_until([&] { return in_state(tick, kFall); }, 160));
+    EXPECT_EQ(number(tick[y]), 111);
+    step(600);
+    EXPECT_EQ(number(tick[y]), 139);
+}
+
+TEST_F(MineEnemies, TickWithNoFloorBelowIsRemoved) {
+    start_fight();
+    const Val tick = create(-200, 90, obj::o_enemy68);
+    EXPECT_TRUE(step_until([&] { return !instance_exists(tick); }, 600));
+}
+
+}  // namespace
+}  // namespace game

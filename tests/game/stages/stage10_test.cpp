@@ -1,0 +1,74 @@
+// Stage 10: its script, and the ground that it relies on.
+#include "game/objects/enemies/states.h"
+#include "game/objects/players/player.h"
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+// Out of harm's way, and falling from there.
+void hold_players_at(Point place) {
+    for (Self player : with(global, obj::o_player)) {
+        player[x] = place.x;
+        player[y] = place.y;
+        player[miss] = 1;
+        anim_switch(player, kJump);
+        player[yspd] = 0;
+    }
+}
+
+TEST_F(StageTest, TenthStageRebirthsLandOnGroundInView) {
+    start_stage(room::r_stage09);
+    for (int view_top = 0; view_top <= room_height() - kViewHeight; view_top += 4) {
+        cam_set_pos(0, view_top);
+        const Val place = controller()[get_born_pos](77, 0);
+        EXPECT_TRUE(floor_below(place[0], place[1], view_top)) << view_top;
+    }
+}
+
+TEST_F(StageTest, TenthStageBorerDescendsOnceAllAreOnTheLanding) {
+    start_stage(room::r_stage09, 2);
+    hold_players_at({260, 2559});
+    instance_find(obj::o_player, 1)[y] = 2503;
+    controller()[min_y] = 2400;
+    cam_set_pos(0, 2400);
+    step(30);
+    EXPECT_EQ(phase(), 0);
+
+    hold_players_at({260, 2559});
+    ASSERT_TRUE(step_until([&] { return phase() == 2; }, 34));
+    const auto steps_in = [&](int current) {
+        int steps = 0;
+        for (; phase() == current && steps < 6000; ++steps) {
+            hold_players_at({208, cam_y() + 120});
+            step();
+        }
+        return steps;
+    };
+    EXPECT_EQ(steps_in(2), 24);
+    EXPECT_EQ(steps_in(3), 5280);
+    EXPECT_EQ(number(first(obj::o_plat11)[y]), 4048);
+    EXPECT_EQ(number(first(obj::o_plat11)[alarm][0]), -1);
+}
+
+TEST_F(StageTest, TenthStageLedgesAreThereInTimeToCatchAFallingPlayer) {
+    start_stage(room::r_stage09, 1, {obj::o_enemy69, obj::o_enemy70});
+    controller()[game::step] = 4;
+    controller()[max_y] = room_height() - kViewHeight;
+    cam_set_pos(0, 4220);
+    hold_players_at({120, 4400});
+    controller()[py][0] = 4400;
+    step(90);
+    EXPECT_EQ(phase(), 5);
+    EXPECT_EQ(number(first(obj::o_player)[y]), 4559);
+    EXPECT_EQ(number(controller()[boss_hp]), 2800);
+    EXPECT_TRUE(in_state(first(obj::o_enemy70), kShot));
+
+    event_user(first(obj::o_enemy69), kDie);
+    EXPECT_EQ(phase(), 6);
+    ASSERT_TRUE(step_until([&] { return phase() == 7; }, 128));
+    expect_clear_after(150);
+}
+
+}  // namespace
+}  // namespace game
