@@ -29,10 +29,7 @@ void define_lasting(const char* object) {
 
 Val hatch(Self self, int enemy) {
     instance_destroy(self);
-    const Val hatched = create(self[x], self[y], enemy);
-    if (hatched[anim_event] != 0) return hatched;
-    instance_destroy(hatched);
-    return noone;
+    return create(self[x], self[y], enemy);
 }
 
 SKL_EVENT(o_bullet_p, Create_0) {

@@ -20,7 +20,7 @@ void turn_towards(Self self, Num heading, Num most);
 // An enemy bullet that walls, hits and the edge of the view leave alone. For SKL_FAMILY.
 void define_lasting(const char* object);
 
-// Ends the instance and puts an enemy in its place. Gives noone for an enemy that has no behaviour yet.
+// Ends the instance and puts an enemy in its place.
 Val hatch(Self self, int enemy);
 
 }  // namespace game

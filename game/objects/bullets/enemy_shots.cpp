@@ -142,12 +142,12 @@ void hang(Self self) {
 
 void sprout(Self self) {
     if (self[age] <= 10) return;
-    if (const Val flyer = hatch(self, obj::o_enemy86)) flyer[init](self[xspd], self[yspd]);
+    hatch(self, obj::o_enemy86)[init](self[xspd], self[yspd]);
 }
 
 void become_owlet(Self self) {
     if (self[age] <= kIncubation) return;
-    if (const Val owlet = hatch(self, obj::o_enemy54)) owlet[init](self[xspd], self[yspd]);
+    hatch(self, obj::o_enemy54)[init](self[xspd], self[yspd]);
 }
 
 // Falls towards its own feet, which may be the ceiling.
@@ -158,8 +158,8 @@ void become_minion(Self self) {
     self[y] = self[ty];
     if (!instance_exists(obj::o_enemy78)) return event_user(self, kBulletHits);
     const Self mother = first(obj::o_enemy78);
-    if (const Val minion = hatch(self, downwards > 0 ? obj::o_enemy75a : obj::o_enemy75b))
-        minion[init](cam_x() + 16, cam_x() + kViewWidth - 16, mother[x], mother[y]);
+    const Val minion = hatch(self, downwards > 0 ? obj::o_enemy75a : obj::o_enemy75b);
+    minion[init](cam_x() + 16, cam_x() + kViewWidth - 16, mother[x], mother[y]);
 }
 
 enum Trait {
