@@ -1,5 +1,7 @@
 #include "tests/game/bot/hops.h"
 
+#include "game/game.h"
+
 namespace game::bot {
 namespace {
 
@@ -40,6 +42,8 @@ struct Attempts {
     }
 
     std::optional<Hop> attempt(Move move, double takeoff) const {
+        // Nobody gets round the end of a floor that reaches the room's side.
+        if (takeoff < kHalfWidth || takeoff > room_width() - kHalfWidth) return {};
         const bool has_corner = move == Move::kStepOff || (move == Move::kJump && to.ground.solid);
         for (const int delay : std::span(kDelays).first(has_corner ? std::size(kDelays) : 1)) {
             const std::optional<Landing> landing = fly(move, takeoff - kPlacingError, delay);
