@@ -66,7 +66,9 @@ struct Attempts {
                 if (const auto hop = attempt(Move::kStepOff, edge)) return hop;
             }
             const double above = from.span.narrowed(2).nearest(end - way * kRunUps[0]);
-            if (const auto hop = attempt(Move::kDropThrough, above)) return hop;
+            // A hatch in firm ground lets nobody through at its rim.
+            const bool rim = is_firm(from.nearest(above), around);
+            if (const auto hop = attempt(Move::kDropThrough, rim ? from.span.middle() : above)) return hop;
         }
         double tried = NAN;
         for (const double run_up : kRunUps) {

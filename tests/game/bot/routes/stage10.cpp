@@ -25,7 +25,7 @@ const Route kRoute{kStory, 10, {{room::r_stage09, {
     go(220, 3960),
     go(208, 4032),
     go(208, 4160),
-    go(208, 4272),
+    go(208, 4264),
     go(208, 4592),
 }}}};
 // clang-format on
