@@ -8,6 +8,7 @@
 #include "runtime/core/convert.h"
 #include "runtime/core/error.h"
 #include "runtime/core/gc.h"
+#include "runtime/core/profile.h"
 
 namespace skl {
 namespace {
@@ -51,6 +52,7 @@ RValue run(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, std::span
     }
     const ScopedValue owner(g_ArrayOwnerToken, reinterpret_cast<intptr_t>(self));
     const ScopedValue current(g_current_arguments, arguments);
+    const ProfileScope profile(code);
     return call_native(code.entry, self, other, Args(arguments, code.name.c_str()));
 }
 
@@ -128,6 +130,7 @@ RValue Code_Execute(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, 
 RValue VM_CallFunction(ZVObjectBase* self, ZVObjectBase* other, int function_id, Values arguments) {
     if (const CCode* script = script_of(function_id)) return Code_Execute(*script, self, other, arguments);
     if (const BuiltinFunction* builtin = builtin_of(function_id)) {
+        const ProfileScope profile(ProfileKind::Builtin, function_id);
         return call_native(builtin->handler, self, other, Args(arguments, builtin->name.c_str()));
     }
     if (is_extension_function(function_id)) {

@@ -8,12 +8,14 @@
 
 namespace skl {
 
+enum class DebugMessageKind { Script = 1, Game = 2, Graphics = 4 };
+
 // Set by the shell.
-inline Hook<void(const std::string& text)> g_DebugMessageHook;
+inline Hook<void(DebugMessageKind kind, const std::string& text)> g_DebugMessageHook;
 
 // Dropped unless the data file allows a debugger.
-inline void Debug_QueueMessage(const std::string& text) {
-    if (Data_LayerMode() && !g_GameData.header.debugger_disabled) g_DebugMessageHook(text);
+inline void Debug_QueueMessage(DebugMessageKind kind, const std::string& text) {
+    if (Data_LayerMode() && !g_GameData.header.debugger_disabled) g_DebugMessageHook(kind, text);
 }
 
 }  // namespace skl

@@ -38,7 +38,7 @@ struct LaunchOptions {
     static constexpr uint32_t kOverlayAudio = 0x10;
     static constexpr uint32_t kOverlaySyncGroup = 0x20;
     uint32_t debug_overlay_flags = 0;
-    bool wait_for_debugger = false;
+    bool wait_for_debugger = false;  // no switch sets it: the start-up makes no server to wait on
     bool vm_trace = false;
     bool network_debug = false;
     std::string profile_dump_file;

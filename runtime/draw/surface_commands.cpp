@@ -29,7 +29,8 @@ int Surface_Create(int width, int height, SurfaceFormat pixel_format) {
                     static_cast<int>(pixel_format));
     } else {
         const int surface = GR_Surface_Create(width, height, kNoSurface, pixel_format);
-        Debug_QueueMessage(format("Create %ix%i surface (id %i)", width, height, surface));
+        Debug_QueueMessage(DebugMessageKind::Graphics,
+                           format("Create %ix%i surface (id %i)", width, height, surface));
         return surface;
     }
     return kNoSurface;
@@ -43,7 +44,7 @@ void Surface_Free(int surface) {
             "surface stack.");
     }
     GR_Surface_Free(surface);
-    Debug_QueueMessage(format("Free surface (id %i)", surface));
+    Debug_QueueMessage(DebugMessageKind::Graphics, format("Free surface (id %i)", surface));
 }
 
 bool Surface_Resize(int surface, int width, int height) {
@@ -62,7 +63,8 @@ bool Surface_Resize(int surface, int width, int height) {
         return false;
     }
     if (!GR_Surface_Resize(surface, width, height)) return false;
-    Debug_QueueMessage(format("Resize surface to %ix%i (id %i)", width, height, surface));
+    Debug_QueueMessage(DebugMessageKind::Graphics,
+                       format("Resize surface to %ix%i (id %i)", width, height, surface));
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "runtime/draw/fonts/font.h"
 #include "runtime/draw/line_breaking.h"
 #include "runtime/draw/text_line.h"
+#include "runtime/graphics/timing_bars.h"
 
 namespace skl {
 namespace {
@@ -83,6 +84,7 @@ CFontSK& Text_SelectActiveFont() {
 }
 
 void Text_Draw(float x, float y, std::string_view text, int separation, int width) {
+    const TimingScope bar(kBarText);
     const TextBlock block(text, separation == 0 ? kFontLineHeight : separation, width);
     y -= whole_pixel_offset(g_text.valign, block.font.LineHeight());
     y -= whole_pixel_offset(g_text.valign, (std::ssize(block.lines) - 1) * block.separation);
@@ -102,6 +104,7 @@ void Text_DrawColour(float x, float y, std::string_view text, int separation, in
 
 void Text_DrawTransformed(float x, float y, std::string_view text, int separation, int width, float xscale,
                           float yscale, float angle) {
+    const TimingScope bar(kBarText);
     const TextBlock block(text, separation, width);
     block.draw_transformed(
         {x, y, xscale, yscale, angle}, [&](const QuadTransform& at, std::u32string_view line) {

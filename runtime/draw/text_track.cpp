@@ -6,6 +6,7 @@
 #include "runtime/draw/fonts/font.h"
 #include "runtime/draw/text.h"
 #include "runtime/draw/text_line.h"
+#include "runtime/graphics/timing_bars.h"
 
 namespace skl {
 namespace {
@@ -62,6 +63,7 @@ void align(TrackLayout& layout, const TrackStyle& style) {
 }  // namespace
 
 TrackLayout Text_LayoutTrack(std::string_view text, const TrackStyle& style) {
+    const TimingScope bar(kBarText);
     CFontSK& font = Text_SelectActiveFont();
     const float line_step = font.lineHeight + style.line_spacing;
     const std::u32string characters = utf8_decode(text);

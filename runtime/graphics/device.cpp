@@ -70,7 +70,6 @@ bool GR_D3D_Init(GpuFactory factory, int width, int height, uint32_t flags) {
     Graphics_ResetRenderStates();
     Graphics_ShowPixels(Display_State().back_buffer);
     GR_D3D_Clear(kColourBlack);
-    g_GraphicsHooks.overlay_init();
     state.white_pixel = GR_Texture_CreateFromBitmap(TBitmap(1, 1, kColourWhite | kAlphaMask));
     return true;
 }

@@ -38,8 +38,6 @@ int Display_AAMask();
 
 // Set by the shell.
 struct GraphicsHooks {
-    Hook<void()> overlay_init;
-    Hook<void()> overlay_begin_frame;
     Hook<void()> overlay_draw;
 };
 inline GraphicsHooks g_GraphicsHooks;

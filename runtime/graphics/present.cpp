@@ -10,6 +10,7 @@
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/textures/bindings.h"
+#include "runtime/graphics/timing_bars.h"
 #include "runtime/graphics/view.h"
 #include "runtime/platform/clock.h"
 
@@ -84,7 +85,7 @@ void GR_D3D_BeginFrame() {
     GR_D3D_SetRenderTarget(0, GR_D3D_GetBackBufferTexture());
     state.frame_open = true;
     g_GraphicsCounters = {};
-    g_GraphicsHooks.overlay_begin_frame();
+    Debug_ResetTimings();
 }
 
 void GR_D3D_EndFrame() {

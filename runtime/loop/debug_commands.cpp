@@ -67,8 +67,8 @@ void report_resources(const Report& report) {
     report.add_count("sprite", "Sprites", Sprite_Count());
     report.add_count("path", "Paths", count_existing(Path_Count(), Path_Exists));
     report.add_count("font", "Fonts", Font_CountLoaded());
-    report.add_count("room", "Rooms", count_existing(Room_GetCount(), Room_Exists));
-    report.add_count("timeline", "Timelines", count_existing(TimeLine_Count(), TimeLine_Exists));
+    report.add_count("room", "Rooms", Room_CountUsed());
+    report.add_count("timeline", "Timelines", TimeLine_CountLive());
     if (g_World.room) report.add_count("instance", "Instances", World_ActiveInstances().size());
 }
 
@@ -114,7 +114,7 @@ void Debug_ShowMessage(const std::string& text) {
     for (size_t i = 0; i < pieces; ++i)
         g_ReleaseConsole.Output("%s", text.substr(i * kPiece, kPiece).c_str());
     g_ReleaseConsole.Output("%s\n", text.c_str() + pieces * kPiece);
-    Debug_QueueMessage(text);
+    Debug_QueueMessage(DebugMessageKind::Script, text);
 }
 
 RValue Debug_RunCommand(const std::string& text, bool quiet) {
@@ -122,7 +122,7 @@ RValue Debug_RunCommand(const std::string& text, bool quiet) {
     for (const Command& command : kCommands) {
         if (text.starts_with(command.prefix)) command.run(report);
     }
-    Debug_QueueMessage(text);
+    Debug_QueueMessage(DebugMessageKind::Script, text);
     return &report.members;
 }
 

@@ -8,7 +8,6 @@
 namespace skl {
 
 struct DebugSwitches {
-    bool overlay = false;
     // For interpreted code. Native games can set them, to no effect.
     bool trace = false;
     bool ignore_bad_references = false;

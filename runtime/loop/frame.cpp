@@ -13,6 +13,7 @@
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/render_states.h"
 #include "runtime/graphics/textures/load_manager.h"
+#include "runtime/graphics/timing_bars.h"
 #include "runtime/input/input.h"
 #include "runtime/input/pointers.h"
 #include "runtime/input/virtual_keys.h"
@@ -52,7 +53,7 @@ std::optional<int> tick_frame_rate() {
 }
 
 int64_t time_left_in_frame(int rate) {
-    const auto work = static_cast<float>(g_Frame.frame_begin - g_Frame.frame_start);
+    const auto work = static_cast<float>(g_Frame.frame_begin - g_Frame.frame_start - g_Frame.profiler_time);
     return std::clamp<int64_t>(to_int(1e6f / static_cast<float>(rate) - work), 0, kSecond);
 }
 
@@ -80,6 +81,7 @@ void wait_for_frame() {
     // A frame that presents nothing cannot be paced by the display, and has no reason to hurry.
     const bool presents = !g_Frame.wallpaper.occluded && !g_World.waiting_for_debugger;
     if (!g_Frame.pacing_enabled || (presents && (leave_pacing_to_display(rate) || !rate))) return;
+    const TimingScope bar(kBarWait);
     const ProfileScope profile(ProfileRegion::RoomSpeedSync);
     // A busy system wakes the game late. The next wait makes up for it, or the game would run slow.
     const int64_t wait = time_left_in_frame(rate.value_or(kDefaultRate)) - overslept;
@@ -101,13 +103,20 @@ void count_frame() {
     ++g_Frame.frames_this_second;
 }
 
+void draw_room() {
+    const TimingScope bar(kBarDraw);
+    TextureLoadManager::Update();
+    g_World.room->RemoveDeadInstances(false);
+    if (!g_World.globals.draw_events_enabled) return;
+    DrawRoom();
+    Run_FlushPendingChanges();
+}
+
 void step_and_present() {
     Graphics_StepDisplayChange();
-    const int64_t start = Timing_GetMicroseconds();
     Start_Frame();
     DoAStep();
     VirtualKey_DrawAll();
-    g_Frame.fps_real = 1e6f / static_cast<float>(std::max<int64_t>(1, Timing_GetMicroseconds() - start));
     // A frame that leaves the room has drawn nothing.
     End_Frame(g_World.room_request < 0 && g_World.globals.draw_events_enabled);
 }
@@ -121,13 +130,19 @@ bool run_frame() {
 
     const std::scoped_lock lock(g_pBufferMutex);
     Audio_Tick();
-    if (!g_World.waiting_for_debugger) {
-        step_and_present();
-        if (Game_ChangePending) g_World.room_request = kRequestQuit;
-        if (Run_ProcessRoomChange()) return false;
-    }
-    g_WorldHooks.debugger.tick();
-    return true;
+    if (g_World.waiting_for_debugger) return true;
+    step_and_present();
+    if (Game_ChangePending) g_World.room_request = kRequestQuit;
+    return !Run_ProcessRoomChange();
+}
+
+bool run_watched_frame() {
+    g_WorldHooks.debugger.begin_frame();
+    const bool whole = run_frame();
+    g_Frame.profiler_time = g_WorldHooks.debugger.end_frame();
+    const std::scoped_lock lock(g_pBufferMutex);
+    if (whole) g_WorldHooks.debugger.tick();
+    return whole;
 }
 
 }  // namespace
@@ -158,7 +173,7 @@ void Run_StartFrameTiming() {
 }
 
 int Run_Frame() {
-    if (!Error_ReportingUnhandled(run_frame)) return kDefaultRate;
+    if (!Error_ReportingUnhandled(run_watched_frame)) return kDefaultRate;
     ++g_Frame.frame_count;
     return Data_LayerMode() || g_World.room ? to_int(Run_GetRoomSpeed()) : kDefaultRate;
 }
@@ -178,22 +193,20 @@ void DoAStep() {
 void Run_StepPrologue() {
     const int64_t now = Timing_GetMicroseconds();
     g_World.delta_time = now - std::exchange(g_Frame.step_start, now);
+    if (Debug_TimingBegin(kBarCollector)) Debug_TimingEnd();
     g_RenderStates.ApplyAll();
 }
 
 void Run_StepInput() {
+    const TimingScope bar(kBarInput);
     IO_StartFrame();
     PauseEvent_Tick();
 }
 
 void Run_StepDraw() {
     if (RoomChangePending() || !g_World.room) return;
-    TextureLoadManager::Update();
-    g_World.room->RemoveDeadInstances(false);
-    if (g_World.globals.draw_events_enabled) {
-        DrawRoom();
-        Run_FlushPendingChanges();
-    }
+    draw_room();
+    const TimingScope bar(kBarScroll);
     g_World.room->ScrollBackgrounds();
     Video_Tick();
     Run_FlushPendingChanges();
@@ -201,7 +214,9 @@ void Run_StepDraw() {
 }
 
 void Run_StepCollectGarbage() {
-    if (!RoomChangePending()) GC_Collect();
+    if (RoomChangePending()) return;
+    const TimingScope bar(kBarCollector);
+    GC_Collect();
 }
 
 }  // namespace skl

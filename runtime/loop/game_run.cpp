@@ -73,7 +73,6 @@ void restart() {
     g_GameRestartHook();
     Particles_FreeAll();
     Gamepad_PostDiscoveredForAll();
-    g_WorldHooks.debugger.apply_breakpoint_reset();
     Run_StartGame();
 }
 
@@ -84,6 +83,7 @@ bool Run_ProcessRoomChange() {
         g_World.running = false;
         return true;
     }
+    if (!RoomChangePending()) return false;
     if (g_World.room_request >= 0) {
         SwitchRoom(g_World.room_request);
     } else if (g_World.room_request == kRequestRestart) {
@@ -91,6 +91,7 @@ bool Run_ProcessRoomChange() {
     } else if (std::exchange(g_World.room_request, kNoRoomChange) == kRequestLoad) {
         IO_Clear();  // game_load has queued the load itself
     }
+    g_WorldHooks.debugger.room_changed();
     return false;
 }
 
@@ -123,7 +124,7 @@ void Run_Start() {
     g_ReleaseConsole.Output("Entering main loop.\n");
     g_ReleaseConsole.Output("**********************************.\n");
     Run_StartFrameTiming();
-    if (!g_GameData.header.debugger_disabled) g_WorldHooks.debugger.enter_main_loop();
+    g_WorldHooks.debugger.enter_main_loop();
     if (g_World.waiting_for_debugger) g_ReleaseConsole.Output("...Waiting for debugger to connect...\n");
 }
 

@@ -169,7 +169,7 @@ bool queue(std::shared_ptr<IBuffer> source, bool from_file) {
         return false;
     }
     g_queued = {std::move(source), from_file};
-    Debug_QueueMessage("Load game");
+    Debug_QueueMessage(DebugMessageKind::Game, "Load game");
     return true;
 }
 
@@ -177,7 +177,7 @@ bool queue(std::shared_ptr<IBuffer> source, bool from_file) {
 
 bool SaveGame_Save(std::string_view file_name) {
     const IBuffer state = sealed_state(1);
-    Debug_QueueMessage("Save game");
+    Debug_QueueMessage(DebugMessageKind::Game, "Save game");
     if (!state.write_failed) return LoadSave_WriteOrReport(file_name, state.UsedBytes());
     g_ReleaseConsole.Output("WARNING: Game save failed, the state is too large\n");
     return false;
@@ -188,7 +188,7 @@ bool SaveGame_SaveBuffer(int buffer) {
     if (!out) return false;
     // Asking for an alignment of 512 gives 1; a buffer gets it by asking for a little less.
     const IBuffer state = sealed_state(std::min(out->alignment(), 511));
-    Debug_QueueMessage("Save game");
+    Debug_QueueMessage(DebugMessageKind::Game, "Save game");
     out->Seek(SeekBase::Relative, -out->position() & (out->alignment() - 1));
     return !state.write_failed && out->WriteBytes(state.UsedBytes()) == BufferStatus::Ok;
 }

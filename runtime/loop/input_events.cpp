@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/core/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/input/gestures/recogniser.h"
 #include "runtime/input/keyboard_mouse.h"
@@ -155,6 +156,7 @@ void IO_DispatchKeyboardEvents() {
 }
 
 void IO_DispatchMouseEvents() {
+    const ProfileScope profile(ProfileRegion::HandleMouse);
     if (!Window_Visible) return;
     if (Data_LayerMode() && game_has_gesture_events()) {
         RoomGestures room;

@@ -159,8 +159,8 @@ void run_creation_code(const CCode& code) {
 }  // namespace
 
 void SwitchRoom(int index) {
-    Debug_QueueMessage(
-        format("Room switch from %s to %s", Room_GetName(g_World.room_index), Room_GetName(index)));
+    Debug_QueueMessage(DebugMessageKind::Game, format("Room switch from %s to %s",
+                                                      Room_GetName(g_World.room_index), Room_GetName(index)));
     Run_EndRoom(false);
     Run_StartRoom(index, false);
 }

@@ -2,6 +2,7 @@
 #include "runtime/base/numeric.h"
 #include "runtime/core/profile.h"
 #include "runtime/data/launch_options.h"
+#include "runtime/graphics/timing_bars.h"
 #include "runtime/loop/frame.h"
 #include "runtime/loop/input_events.h"
 #include "runtime/loop/stages.h"
@@ -123,6 +124,7 @@ void HandleInstanceMovement() {
 }
 
 void Run_Update() {
+    const TimingScope bar(kBarUpdate);
     if (!g_World.room) return;
     CRoom& room = *g_World.room;
     const Needs needs = begin_step_of_instances();

@@ -47,7 +47,6 @@ void number(LaunchOptions& options, SwitchValues& values) {
 
 void debug(LaunchOptions& options, SwitchValues&) {
     options.debug_overlay_flags |= LaunchOptions::kOverlayShown;
-    options.wait_for_debugger = true;
 }
 
 void audio_debug(LaunchOptions& options, SwitchValues&) {

@@ -13,6 +13,8 @@
 #include "runtime/core/unhandled.h"
 #include "runtime/data/container.h"
 #include "runtime/data/game_data.h"
+#include "runtime/debug/overlay/overlay.h"
+#include "runtime/debug/profiler/profiler.h"
 #include "runtime/draw/draw.h"
 #include "runtime/graphics/draw_state.h"
 #include "runtime/graphics/present.h"
@@ -173,6 +175,12 @@ void Startup_Run(EngineSetup setup) {
     Game_Prepare(setup.audio);
 }
 
+void shut_debugging_down() {
+    Profiler_FinalDump();
+    Profiler_Free();
+    Debug_FreeOverlay();
+}
+
 void shut_world_down() {
     Rollback_Shutdown();
     Gesture_Shutdown();
@@ -232,6 +240,7 @@ void Engine_Shutdown() {
     const QuietErrors too_late_to_report;
     Events_SetListener(nullptr);
     Dialogs_Get().close();
+    shut_debugging_down();
     JobManager::Shutdown();
     Video_Shutdown();
     Audio_Shutdown();

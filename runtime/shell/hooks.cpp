@@ -2,6 +2,10 @@
 #include "runtime/shell/hooks.h"
 
 #include "runtime/base/numeric.h"
+#include "runtime/data/game_data.h"
+#include "runtime/debug/overlay/overlay.h"
+#include "runtime/debug/profiler/profiler.h"
+#include "runtime/graphics/device.h"
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/graphics/textures/load_manager.h"
@@ -95,7 +99,15 @@ void connect_loop() {
     g_InputHooks.gui_size = [] { return ScreenSize{Gui_State().width, Gui_State().height}; };
 }
 
-void connect_debug() {}
+void connect_debug() {
+    g_GraphicsHooks.overlay_draw = Debug_DrawOverlay;
+    g_WorldHooks.debugger.enter_main_loop = [] {
+        if (!g_GameData.header.debugger_disabled)
+            Profiler_Init(g_Launch.profile_dump_file, g_Launch.profile_dump_seconds);
+    };
+    g_WorldHooks.debugger.begin_frame = Profiler_BeginFrame;
+    g_WorldHooks.debugger.end_frame = Profiler_EndFrame;
+}
 
 void connect_rollback() { g_GameRestartHook = Rollback_AbandonGame; }
 

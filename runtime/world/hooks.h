@@ -103,10 +103,11 @@ struct WorldHooks {
 
     struct {
         Hook<bool()> is_restarting;
-        Hook<void()> apply_breakpoint_reset;
-        Hook<void()> tick;
-        // Starts the profiler, and waits for the debugger when the command line asked for that.
         Hook<void()> enter_main_loop;
+        Hook<void()> begin_frame;
+        Hook<int64_t()> end_frame;  // gives the microseconds that the profiler took
+        Hook<void()> tick;
+        Hook<void()> room_changed;
     } debugger;
 };
 

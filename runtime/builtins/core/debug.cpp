@@ -2,6 +2,7 @@
 #include "runtime/builtins/builtins.h"
 #include "runtime/builtins/core/strings.h"
 #include "runtime/core/call_stack.h"
+#include "runtime/debug/overlay/overlay.h"
 #include "runtime/loop/debug_commands.h"
 
 namespace skl {
@@ -13,7 +14,7 @@ SKL_BUILTIN(show_debug_message_ext, 2) {
         Debug_ShowMessage(*text);
 }
 
-SKL_BUILTIN(show_debug_overlay, 1) { g_DebugSwitches.overlay = args.boolean(0); }
+SKL_BUILTIN(show_debug_overlay, 1) { Debug_ShowInOverlay(LaunchOptions::kOverlayShown, args.boolean(0)); }
 SKL_BUILTIN(debug_event, kAnyCount) { result = Debug_RunCommand(args.string(0), args.boolean_or(1, false)); }
 
 SKL_BUILTIN(debug_get_callstack, 0) {

@@ -229,7 +229,7 @@ SKL_BUILTIN(draw_flush, 0) {
 SKL_BUILTIN(draw_texture_flush, 0) {
     VertexBuilder_Flush();
     GR_D3D_FlushAllTextures(false);
-    Debug_QueueMessage("Flushed all textures");
+    Debug_QueueMessage(DebugMessageKind::Graphics, "Flushed all textures");
     result = 0;
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "runtime/builtins/builtins.h"
+#include "runtime/debug/overlay/overlay.h"
 #include "runtime/graphics/textures/load_manager.h"
 #include "runtime/graphics/textures/residency.h"
 #include "runtime/sprites/sprite_table.h"
@@ -64,7 +65,7 @@ SKL_BUILTIN(texturegroup_get_tilesets, 1) { result = members(args, &TextureGroup
 SKL_BUILTIN(texturegroup_set_mode, kAnyCount) {
     TextureLoadMode& mode = TextureLoadManager::Mode();
     mode.on_demand = !args.boolean(0);
-    mode.group_debug = args.boolean_or(1, false);
+    g_Launch.debug_overlay_flags = args.boolean_or(1, false) ? kOverlayTextureGroups : 0;
     const int fallback = args.int32_or(2, -1);
     mode.fallback_sprite = Sprite_Exists(fallback) ? fallback : -1;
 }

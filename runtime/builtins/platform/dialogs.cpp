@@ -37,13 +37,13 @@ void ask_for_file(SKL_NATIVE_PARAMETERS) {
 }  // namespace
 
 SKL_BUILTIN(show_message, 1) {
-    Debug_QueueMessage("Show modal dialog");
+    Debug_QueueMessage(DebugMessageKind::Script, "Show modal dialog");
     Common_MessageBox(RValue_ToText(args[0]));
     IO_Clear();
 }
 
 SKL_BUILTIN(show_question, 1) {
-    Debug_QueueMessage("Show modal dialog");
+    Debug_QueueMessage(DebugMessageKind::Script, "Show modal dialog");
     result = InputQuery_ShowQuestion(caption(), RValue_ToText(args[0]));
     IO_Clear();
 }
@@ -62,7 +62,7 @@ SKL_BUILTIN(show_question_async, 1) {
 SKL_BUILTIN(show_error, 2) {
     args.boolean(1);
     Error_Raise("%s", args.string(0).c_str());
-    Debug_QueueMessage("Show error");
+    Debug_QueueMessage(DebugMessageKind::Script, "Show error");
 }
 
 SKL_BUILTIN(show_info, 0) {

@@ -13,8 +13,7 @@ enum class GroupStatus { Unknown = -1, Unloaded = 0, Loading = 1, Loaded = 2, Fe
 
 // What texturegroup_set_mode chooses.
 struct TextureLoadMode {
-    bool on_demand = true;     // drawing a page loads it
-    bool group_debug = false;  // the debug overlay lists the groups
+    bool on_demand = true;  // drawing a page loads it
     bool asynchronous = true;
     int fallback_sprite = -1;  // its first frame's page stands in for pages that are not resident
 };

@@ -1,5 +1,6 @@
 // An instance's bounding box, and the exact tests of its mask against shapes and against another instance.
 #include "runtime/base/numeric.h"
+#include "runtime/core/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/hooks.h"
@@ -99,6 +100,7 @@ SpritePlacement placement_of(const CInstance& instance) {
 }  // namespace
 
 void CInstance::ComputeBoundingBox(bool update_tree) {
+    const ProfileScope profile(ProfileRegion::Compute_BoundingBox);
     const CSprite* mask = MaskSprite();
     if (!mask)
         i_bbox = {i_x, i_y, i_x, i_y};
@@ -190,6 +192,7 @@ bool CInstance::CollisionLine(float x1, float y1, float x2, float y2, bool preci
 }
 
 bool CInstance::CollisionInstance(CInstance& other, bool recompute_boxes) {
+    const ProfileScope profile(ProfileRegion::Collision_Instance);
     if (&other == this || HasFlag(InstanceFlag::kGone) || other.HasFlag(InstanceFlag::kGone)) return false;
     if (m_pSkeletonAnim && i_maskindex < 0) return CollisionSkeleton(other, true);
     if (other.m_pSkeletonAnim && other.i_maskindex < 0) return other.CollisionSkeleton(*this, true);

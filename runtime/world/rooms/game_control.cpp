@@ -40,7 +40,7 @@ void Command_RoomGotoPrevious() {
 
 void Command_GameRestart() {
     g_World.room_request = kRequestRestart;
-    Debug_QueueMessage("Game restarted");
+    Debug_QueueMessage(DebugMessageKind::Game, "Game restarted");
 }
 
 void Command_GameEnd() {

@@ -95,6 +95,12 @@ const char* TimeLine_GetName(int index) { return g_time_lines.name(index); }
 int TimeLine_Find(std::string_view name) { return g_time_lines.find(name); }
 int TimeLine_Count() { return g_time_lines.count(); }
 
+int TimeLine_CountLive() {
+    int live = 0;
+    for (int index = 0; index < TimeLine_Count(); ++index) live += TimeLine_Exists(index);
+    return live;
+}
+
 void PerformTimeLineMoment(ZVObjectBase* self, ZVObjectBase* other, int time_line, int moment) {
     const CTimeLine* line = TimeLine_Get(time_line);
     if (!line || RoomChangePending()) return;

@@ -58,6 +58,7 @@ inline bool TimeLine_Exists(int index) { return TimeLine_Get(index) != nullptr; 
 const char* TimeLine_GetName(int index);
 int TimeLine_Find(std::string_view name);  // -1 for none
 int TimeLine_Count();                      // holes included
+int TimeLine_CountLive();
 
 // Runs one moment as an event of self. Does nothing while a room change is pending.
 void PerformTimeLineMoment(ZVObjectBase* self, ZVObjectBase* other, int time_line, int moment);

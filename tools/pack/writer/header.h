@@ -11,7 +11,7 @@
 namespace pack {
 
 struct Header {
-    bool debugger_disabled = true;
+    bool debugger_disabled = false;
     int format_version = 17;
     int major_version = 2;
     int minor_version = 0;

@@ -1,0 +1,188 @@
+#include "runtime/debug/profiler/profiler.h"
+
+#include <fstream>
+#include <optional>
+#include <utility>
+
+#include "runtime/core/console.h"
+#include "runtime/data/game_data.h"
+#include "runtime/debug/code_index.h"
+#include "runtime/debug/profiler/report.h"
+#include "runtime/platform/clock.h"
+#include "runtime/storage/files/areas.h"
+
+namespace skl {
+namespace {
+
+constexpr int64_t kSecond = 1'000'000;
+constexpr ProfileKey kStepKey{ProfileKind::Region, static_cast<int>(ProfileRegion::DoAStep)};
+
+struct ProfileMark {
+    int node;
+    int64_t start;
+};
+
+// Its times are taken on a clock that stands still while a mark is being opened, so that a function with many
+// callees does not look dearer than it is.
+struct Profiler final : ProfileListener {
+    void enter(ProfileKind kind, int id) override { begin_mark(Timing_GetMicroseconds(), {kind, id}); }
+    void enter(const CCode& code) override {
+        const int64_t entered = Timing_GetMicroseconds();
+        begin_mark(entered, {ProfileKind::Code, Debug_CodeIndex(&code)});
+    }
+    void leave() override;
+
+    void begin_mark(int64_t entered, ProfileKey key);
+    int64_t now() const { return Timing_GetMicroseconds() - overhead; }
+
+    bool initialised = false, enabled = false, suspended = false, in_frame = false;
+
+    CallTree tree;
+    std::vector<ProfileMark> marks;
+    int64_t overhead = 0;  // in this frame
+    std::optional<int64_t> frame_start;
+    int64_t last_step_time = 0;
+
+    // Debuggers of games without layers are also sent every frame apart.
+    std::optional<ByteWriter> history;
+
+    std::string dump_path;
+    int64_t dump_interval = 0;
+    std::optional<int64_t> last_dump;
+} profiler;
+
+void Profiler::begin_mark(int64_t entered, ProfileKey key) {
+    const int parent = marks.empty() ? CallTree::kRoot : marks.back().node;
+    marks.push_back({tree.find_or_add_child(parent, key), entered - overhead});
+    overhead += Timing_GetMicroseconds() - entered;
+}
+
+void Profiler::leave() {
+    if (marks.empty()) return;
+    const int64_t elapsed = now() - marks.back().start;
+    ProfileNode& node = tree.nodes[marks.back().node];
+    marks.pop_back();
+    ++node.calls;
+    node.total += elapsed;
+    node.frame_time += elapsed;
+    if (node.key == kStepKey) tree.step_time += last_step_time = elapsed;
+}
+
+bool is_active() { return g_ProfileListener == &profiler; }
+
+void deactivate() {
+    if (is_active()) g_ProfileListener = nullptr;
+}
+
+void record_frame(ByteWriter& history, int64_t frame_time) {
+    std::vector<ProfileNode>& nodes = profiler.tree.nodes;
+    history.u32(frame_time);
+    history.u32(profiler.last_step_time);
+    history.u32(nodes.size());
+    if (nodes.size() == 1) return;
+    for (ProfileNode& node : nodes) {
+        history.i32(node.key.number());
+        history.u32(std::exchange(node.frame_time, 0));
+        history.u16(node.first_child);
+        history.u16(node.next_sibling);
+    }
+}
+
+void dump_to_file() {
+    std::ofstream file(profiler.dump_path);
+    g_DebugConsole.Output("Dumping profile data to %s\n", profiler.dump_path.c_str());
+    if (!file) return g_DebugConsole.Output("...FAILED to open file\n");
+    if (!(file << Profiler_Report(profiler.tree) << std::flush))
+        g_DebugConsole.Output("...FAILED to write file\n");
+}
+
+void dump_when_due() {
+    if (profiler.dump_path.empty() || profiler.dump_interval <= 0) return;
+    const int64_t now = Timing_GetMicroseconds();
+    if (!profiler.last_dump) profiler.last_dump = now;
+    if (now - *profiler.last_dump <= profiler.dump_interval) return;
+    dump_to_file();
+    profiler.last_dump = now;
+}
+
+void write_nodes(ByteWriter& reply, const std::vector<ProfileNode>& nodes) {
+    reply.u32(nodes.size());
+    if (nodes.size() == 1) return;
+    for (const ProfileNode& node : nodes) {
+        reply.i32(node.key.number());
+        reply.u32(node.calls);
+        reply.u32(node.total);
+        reply.i32(node.first_child);
+        reply.i32(node.next_sibling);
+    }
+}
+
+}  // namespace
+
+void Profiler_Init(const std::string& dump_path, int dump_seconds) {
+    Profiler_Free();
+    profiler.initialised = true;
+    profiler.enabled = !dump_path.empty();
+    profiler.dump_path = dump_path;
+    profiler.dump_interval = dump_seconds * kSecond;
+    if (dump_path.empty()) {
+        if (!Data_LayerMode()) profiler.history.emplace();
+    } else if (dump_path.find_first_of("/\\") == std::string::npos) {
+        profiler.dump_path = LoadSave_ResolveSavePath(dump_path);
+        LoadSave_CreateDirectoriesFor(profiler.dump_path);
+    }
+}
+
+void Profiler_FinalDump() {
+    if (!profiler.dump_path.empty()) dump_to_file();
+}
+
+void Profiler_Free() {
+    deactivate();
+    profiler = {};
+}
+
+void Profiler_BeginFrame() {
+    profiler.overhead = 0;
+    if (!profiler.initialised || !profiler.enabled || profiler.suspended) return profiler.frame_start.reset();
+    g_ProfileListener = &profiler;
+    profiler.in_frame = true;
+    profiler.marks.clear();
+    const int64_t now = Timing_GetMicroseconds();
+    profiler.tree.time_between_frames += now - profiler.frame_start.value_or(now);
+    profiler.frame_start = now;
+}
+
+int64_t Profiler_EndFrame() {
+    if (!std::exchange(profiler.in_frame, false) || !is_active()) return 0;
+    const int64_t frame_time = profiler.now() - *profiler.frame_start;
+    ++profiler.tree.frames;
+    profiler.tree.frame_time += frame_time;
+    if (profiler.history) record_frame(*profiler.history, frame_time);
+    dump_when_due();
+    return profiler.overhead;
+}
+
+void Profiler_SetEnabled(bool enabled) {
+    profiler.enabled = enabled;
+    if (!enabled) deactivate();
+}
+
+void Profiler_SetSuspended(bool suspended) {
+    profiler.suspended = suspended;
+    if (suspended) deactivate();
+}
+
+void Profiler_WriteToDebugger(ByteWriter& reply) {
+    if (profiler.in_frame || profiler.tree.frames == 0) return reply.i32(0);
+    const CallTree tree = std::exchange(profiler.tree, {});
+    profiler.marks.clear();
+    reply.i32(tree.frames);
+    for (const int64_t time : {tree.frame_time, tree.step_time, tree.time_between_frames})
+        reply.f32(static_cast<float>(time) / 1000);
+    write_nodes(reply, tree.nodes);
+    reply.bool32(profiler.history.has_value());
+    if (profiler.history) reply.bytes(std::exchange(*profiler.history, {}).data());
+}
+
+}  // namespace skl
