@@ -92,6 +92,7 @@ const SurfaceRecord* GR_Surface_Get(int id) {
 }
 
 int GR_Surface_Count() { return static_cast<int>(table.records.size()); }
+const std::map<int, SurfaceRecord>& GR_Surface_All() { return table.records; }
 
 int GR_Surface_GetWidth(int id) {
     if (id == table.application.id) return table.application.width;

@@ -2,6 +2,7 @@
 // Ids are never used twice. A change of display mode or of device frees all surfaces.
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "runtime/base/hook.h"
@@ -49,6 +50,7 @@ bool GR_Surface_Resize(int id, int width, int height);
 const SurfaceRecord* GR_Surface_Get(int id);
 inline bool GR_Surface_Exists(int id) { return GR_Surface_Get(id) != nullptr; }
 int GR_Surface_Count();
+const std::map<int, SurfaceRecord>& GR_Surface_All();
 // These give -1, or the unknown format, for an id that is not live.
 int GR_Surface_GetWidth(int id);
 int GR_Surface_GetHeight(int id);

@@ -208,6 +208,8 @@ void IO_OnChar(char32_t character) {
     text += character;
 }
 
+const MouseState& IO_PendingMouse() { return g.mouse; }
+
 void IO_OnMouseMove(ScreenPoint position) { g.mouse.position = position; }
 
 void IO_OnMouseButtonDown(int button, ScreenPoint position) {

@@ -56,6 +56,8 @@ struct InputFrame {
 
 // Recordings and virtual keys write to it; everything else uses the functions below.
 InputFrame& IO_Frame();
+// As of the last event, for while no frames run.
+const MouseState& IO_PendingMouse();
 
 bool IO_KeyDown(int key);
 bool IO_KeyPressed(int key);

@@ -14,7 +14,6 @@ namespace {
 
 constexpr int kBacklog = 5;
 constexpr int kAllowancesPerServer = 4;  // more connections than this share them
-constexpr int kDebuggerBufferSize = 131072;
 
 void refuse(zvSocket& connection) {
     g_DebugConsole.Output("Client Refused: %s\n", connection.remote.ip.c_str());
@@ -57,7 +56,6 @@ int zvServer::Start(SocketKind kind, int port, int most_clients, bool debugger) 
     port_ = listener_->remote.port = listener_->handle().local_port();
     most_clients_ = most_clients;
     debugger_ = debugger;
-    if (debugger) debugger_reply_ = IBuffer(kDebuggerBufferSize, BufferKind::Grow, 1);
     return 0;
 }
 
@@ -164,9 +162,8 @@ void zvServer::Deliver(zvSocket& connection, ByteView packet, MessageType type) 
         return WebSocketHandshake(connection, as_text(packet));
     if (connection.state == SocketState::AwaitingAnswer) return CheckAnswer(connection, packet);
     if (!debugger_ || !Packet_IsForDebugger(packet)) return connection.Deliver(packet, type);
-    debugger_reply_.Seek(SeekBase::Start, 0);
-    // A copy, since a reply that overfills the send queue closes the connection and empties its stash.
-    g_DebuggerConnectionHooks.request(connection, debugger_reply_, Bytes(packet.begin(), packet.end()));
+    if (const Bytes reply = g_DebuggerConnectionHooks.request(packet); !reply.empty())
+        connection.Write(reply);
 }
 
 void zvServer::WebSocketHandshake(zvSocket& connection, std::string_view request) {

@@ -3,7 +3,6 @@
 
 #include "runtime/base/hook.h"
 #include "runtime/net/socket.h"
-#include "runtime/storage/buffer/buffer.h"
 
 namespace skl {
 
@@ -12,8 +11,8 @@ inline constexpr int kMostClients = 1014;
 // What a server that was started for the debugger reports in place of events.
 struct DebuggerConnectionHooks {
     Hook<void()> connected;
-    // The request is whole and at least 12 bytes long. `reply` is a growing buffer, rewound, to build in.
-    Hook<void(zvSocket& connection, IBuffer& reply, ByteView request)> request;
+    // The request is whole and at least 12 bytes long. Gives the reply, if there is one.
+    Hook<Bytes(ByteView request)> request;
     Hook<void()> disconnected;
 };
 inline DebuggerConnectionHooks g_DebuggerConnectionHooks;
@@ -61,7 +60,6 @@ private:
     int client_count_ = 0;
     std::unique_ptr<zvSocket> listener_;
     std::vector<std::shared_ptr<zvSocket>> clients_;  // served in this order; a new one takes the first gap
-    IBuffer debugger_reply_;
 };
 
 }  // namespace skl

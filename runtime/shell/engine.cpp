@@ -13,6 +13,7 @@
 #include "runtime/core/unhandled.h"
 #include "runtime/data/container.h"
 #include "runtime/data/game_data.h"
+#include "runtime/debug/link/link.h"
 #include "runtime/debug/overlay/overlay.h"
 #include "runtime/debug/profiler/profiler.h"
 #include "runtime/draw/draw.h"
@@ -140,6 +141,7 @@ void Game_Prepare(AudioOutput audio) {
     Run_ResetForGame();
     Object_Prepare();
     Sequence_Prepare();
+    Debug_WaitAtStartUp();
     for (const CCode* script : g_GameData.global_scripts)
         Code_Execute(*script, &GlobalObject(), &GlobalObject());
 }
@@ -176,6 +178,7 @@ void Startup_Run(EngineSetup setup) {
 }
 
 void shut_debugging_down() {
+    Debug_Shutdown();
     Profiler_FinalDump();
     Profiler_Free();
     Debug_FreeOverlay();

@@ -2,7 +2,8 @@
 #include "runtime/shell/hooks.h"
 
 #include "runtime/base/numeric.h"
-#include "runtime/data/game_data.h"
+#include "runtime/debug/link/link.h"
+#include "runtime/debug/link/requests.h"
 #include "runtime/debug/overlay/overlay.h"
 #include "runtime/debug/profiler/profiler.h"
 #include "runtime/graphics/device.h"
@@ -14,6 +15,7 @@
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/loop/gui_view.h"
 #include "runtime/loop/room_change.h"
+#include "runtime/net/server.h"
 #include "runtime/particles/assets.h"
 #include "runtime/particles/system_layers.h"
 #include "runtime/physics/physics.h"
@@ -84,7 +86,6 @@ void connect_sequences() {
 
 void connect_loop() {
     g_ErrorHooks.intercept = Error_RunUnhandledHandler;
-    g_ErrorHooks.show = Error_ShowDialog;
     g_ExtensionHooks.find = Extension_FindFunction;
     g_ExtensionHooks.exists = Extension_FunctionExists;
     g_ExtensionHooks.call = Extension_CallFunction;
@@ -101,12 +102,18 @@ void connect_loop() {
 
 void connect_debug() {
     g_GraphicsHooks.overlay_draw = Debug_DrawOverlay;
-    g_WorldHooks.debugger.enter_main_loop = [] {
-        if (!g_GameData.header.debugger_disabled)
-            Profiler_Init(g_Launch.profile_dump_file, g_Launch.profile_dump_seconds);
+    g_WorldHooks.debugger = {.is_restarting = Debug_IsRestarting,
+                             .enter_main_loop = Debug_OnEnterMainLoop,
+                             .begin_frame = Profiler_BeginFrame,
+                             .end_frame = Profiler_EndFrame,
+                             .tick = TickDebugger,
+                             .room_changed = Debug_OnRoomChange};
+    g_DebuggerConnectionHooks = {
+        .connected = Debug_OnConnected, .request = ProcessDebugPacket, .disconnected = Debug_OnDisconnected};
+    g_DebugMessageHook = Debug_KeepMessage;
+    g_ErrorHooks.show = [](const std::string& report) {
+        if (!Debug_ReportError(report)) Error_ShowDialog(report);
     };
-    g_WorldHooks.debugger.begin_frame = Profiler_BeginFrame;
-    g_WorldHooks.debugger.end_frame = Profiler_EndFrame;
 }
 
 void connect_rollback() { g_GameRestartHook = Rollback_AbandonGame; }

@@ -6,6 +6,7 @@
 #include "runtime/builtins/builtins.h"
 #include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
+#include "runtime/debug/link/link.h"
 #include "runtime/draw/text.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/storage/async_dialogs.h"
@@ -17,9 +18,22 @@ namespace {
 
 const std::string& caption() { return g_GameData.header.display_name; }
 
+// The debugger may look at values while a dialog is open, so this thread must be done with them by then.
+auto serving_debugger(auto dialog) {
+    const DebuggerKeepAlive keep_alive;
+    return dialog();
+}
+
+std::string announced_text(const Args& args) {
+    if (Debug_IsConnected()) Debug_QueueMessage(DebugMessageKind::Script, "Show modal dialog");
+    return RValue_ToText(args[0]);
+}
+
 // The keys and clicks that close a dialog must not reach the game, so each built-in ends with IO_Clear.
 DialogAnswer ask_for_text(const Args& args) {
-    const DialogAnswer answer = InputQuery_GetString(caption(), args.string(0), RValue_ToText(args[1]));
+    const std::string prompt = args.string(0), proposal = RValue_ToText(args[1]);
+    const DialogAnswer answer =
+        serving_debugger([&] { return InputQuery_GetString(caption(), prompt, proposal); });
     IO_Clear();
     return answer;
 }
@@ -37,14 +51,13 @@ void ask_for_file(SKL_NATIVE_PARAMETERS) {
 }  // namespace
 
 SKL_BUILTIN(show_message, 1) {
-    Debug_QueueMessage(DebugMessageKind::Script, "Show modal dialog");
-    Common_MessageBox(RValue_ToText(args[0]));
+    serving_debugger([text = announced_text(args)] { Common_MessageBox(text); });
     IO_Clear();
 }
 
 SKL_BUILTIN(show_question, 1) {
-    Debug_QueueMessage(DebugMessageKind::Script, "Show modal dialog");
-    result = InputQuery_ShowQuestion(caption(), RValue_ToText(args[0]));
+    result =
+        serving_debugger([text = announced_text(args)] { return InputQuery_ShowQuestion(caption(), text); });
     IO_Clear();
 }
 

@@ -140,6 +140,10 @@ std::vector<const DS_MapEntry*> CDS_Map::Entries() const {
     return entries;
 }
 
+RValue* CDS_Map::ElementAt(int position) {
+    return position >= 0 && position < count_ ? const_cast<RValue*>(&Entries()[position]->value) : nullptr;
+}
+
 const DS_MapEntry* CDS_Map::FirstEntry() const {
     return FirstWhere([](const DS_MapEntry&) { return true; });
 }

@@ -53,6 +53,7 @@ public:
 
     // In the map's order. The walks give null at either end and for a missing key.
     std::vector<const DS_MapEntry*> Entries() const;
+    RValue* ElementAt(int position);  // the value; null outside the map
     const DS_MapEntry* FirstEntry() const;
     const DS_MapEntry* LastEntry() const;
     const DS_MapEntry* FindNext(const RValue& key) const;

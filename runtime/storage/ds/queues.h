@@ -14,6 +14,10 @@ public:
     int Size() const { return static_cast<int>(items_.size()); }
     bool Empty() const { return items_.empty(); }
     const RValue* Top() const { return Empty() ? nullptr : &items_.back(); }
+    // From the top.
+    RValue* ElementAt(int position) {
+        return position >= 0 && position < Size() ? &items_.rbegin()[position] : nullptr;
+    }
 
     void Push(RValue value) { items_.push_back(std::move(value)); }
     // Undefined when empty.
@@ -35,6 +39,10 @@ public:
     bool Empty() const { return head_ == tail_; }
     const RValue* Head() const { return Empty() ? nullptr : &slots_[head_]; }
     const RValue* Tail() const { return Empty() ? nullptr : &slots_[tail_ - 1]; }
+    // From the head.
+    RValue* ElementAt(int position) {
+        return position >= 0 && position < Size() ? &slots_[head_ + position] : nullptr;
+    }
 
     void Enqueue(RValue value);
     // Undefined when empty.
@@ -62,6 +70,11 @@ public:
     const RValue* FindMax() const { return Empty() ? nullptr : &pairs_[Extreme(true)].value; }
     const RValue* FindMin() const { return Empty() ? nullptr : &pairs_[Extreme(false)].value; }
     const RValue* FindPriority(const RValue& value) const;
+    // In the order of storage.
+    RValue* ElementAt(int position) {
+        return position >= 0 && position < Size() ? &pairs_[position].value : nullptr;
+    }
+    const RValue& PriorityAt(int position) const { return pairs_.at(position).priority; }
 
     void Add(RValue value, RValue priority) { pairs_.push_back({std::move(value), std::move(priority)}); }
     void ChangePriority(const RValue& value, RValue priority);

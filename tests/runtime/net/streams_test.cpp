@@ -265,15 +265,13 @@ TEST_F(Streams, NetworkDebugDumpsPackets) {
 TEST_F(Streams, ADebuggersServerIsPrivateAndReportsThroughItsHooks) {
     static Texts calls;
     calls.clear();
-    const ScopedValue hooks(g_DebuggerConnectionHooks,
-                            {.connected = [] { calls.push_back("connected"); },
-                             .request =
-                                 [](zvSocket& connection, IBuffer& reply, ByteView request) {
-                                     calls.push_back(format("at %d", reply.position()));
-                                     reply.WriteBytes(request);
-                                     connection.Write(reply.bytes().first(reply.position()));
-                                 },
-                             .disconnected = [] { calls.push_back("gone"); }});
+    const ScopedValue hooks(g_DebuggerConnectionHooks, {.connected = [] { calls.push_back("connected"); },
+                                                        .request =
+                                                            [](ByteView request) {
+                                                                calls.push_back("request");
+                                                                return Bytes(request.begin(), request.end());
+                                                            },
+                                                        .disconnected = [] { calls.push_back("gone"); }});
     zvServer server(false);
     ASSERT_EQ(server.Start(eSocketType_tcp, 0, 1, true), 0);
     OsSocket elsewhere(OsSocket::Protocol::Tcp);
@@ -288,7 +286,7 @@ TEST_F(Streams, ADebuggersServerIsPrivateAndReportsThroughItsHooks) {
     EXPECT_EQ(receive(peer, 62), kPlainGreeting + kPlainReply + request + request);
     peer.handle = {};
     ASSERT_TRUE(until([&] { return server.Process(), calls.size() == 4; }));
-    EXPECT_THAT(calls, ElementsAre("connected", "at 0", "at 0", "gone"));
+    EXPECT_THAT(calls, ElementsAre("connected", "request", "request", "gone"));
     EXPECT_THAT(events, IsEmpty());
 }
 
