@@ -60,7 +60,7 @@ TEST_F(Inspection, AnInstanceSendsItsFieldsInTheirPlacesAndThenItsVariables) {
                                                   {53, std::string(22 * 4, '\0')},
                                                   {75, wire(-1)},
                                                   {77, wire(-1.0f)},
-                                                  {80, wire<float>(instance->i_layer)}};
+                                                  {80, wire(-1.0f)}};
     for (const auto& [number, bytes] : fields)
         EXPECT_EQ(data.substr((number - 1) * 4, bytes.size()), bytes) << number;
     EXPECT_EQ(data.substr(80 * 4), words({5, 2}) + wire(Code_Variable_LookupSlot("older")) + words({7}) +

@@ -38,6 +38,7 @@ struct Overlay : EventTest {
     }
 
     void click(ScreenPoint point) {
+        IO_OnMouseMove(point);
         IO_OnMouseButtonDown(kLeftButton, point);
         step();
         IO_OnMouseButtonUp(kLeftButton, point);
