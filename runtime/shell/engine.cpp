@@ -48,6 +48,7 @@
 #include "runtime/shell/options_file.h"
 #include "runtime/shell/splash.h"
 #include "runtime/shell/window_events.h"
+#include "runtime/skeletons/renderer.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/storage.h"
@@ -207,6 +208,7 @@ void shut_world_down() {
 
 void shut_graphics_down() {
     Draw_Shutdown();
+    SkeletonRenderer_Reset();
     Sprite_FreeAll();
     Graphics_Shutdown();
     GR_Texture_FreeAll();

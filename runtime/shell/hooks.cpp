@@ -23,6 +23,9 @@
 #include "runtime/sequences/playback/elements.h"
 #include "runtime/sequences/playback/events.h"
 #include "runtime/sequences/sprite_sequence.h"
+#include "runtime/skeletons/instance_rig.h"
+#include "runtime/skeletons/loading.h"
+#include "runtime/skeletons/skeleton_sprite.h"
 #include "runtime/sprites/image_loads.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/async.h"
@@ -56,7 +59,13 @@ void connect_world() {
     g_SpriteHooks.invalidate_instance_boxes = Instance_InvalidateBoxesOfSprite;
 }
 
-void connect_skeletons() {}
+void connect_skeletons() {
+    g_SpriteHooks.read_skeleton = SkeletonSprite_CreateFromChunk;
+    g_SpriteHooks.load_skeleton_file = SkeletonSprite_CreateFromFile;
+    g_ImageLoadHooks.begin_skeleton = SkeletonSprite_BeginAsyncLoad;
+    g_WorldHooks.skeletons.create = SkeletonAnimation_Create;
+    g_WorldHooks.skeletons.frame_count = SkeletonSprite_GetFrameCount;
+}
 
 void connect_particles() {
     g_WorldHooks.particles.apply_depth_changes = ParticleSystem_ApplyPendingDepths;

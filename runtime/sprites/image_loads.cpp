@@ -27,6 +27,7 @@ struct ImageLoad : ImageLoadRequest {
     std::optional<TBitmap> pixels;  // only when they are to be kept
     std::vector<TexturePageEntry> entries;
     std::optional<RectF> bbox;
+    std::shared_ptr<ArtworkLoad> artwork;  // in place of the image
 };
 
 using SharedLoad = std::shared_ptr<ImageLoad>;
@@ -90,7 +91,6 @@ bool build_sprite(CSprite& sprite, ImageLoad& load) {
     sprite.SetOwnedFrames(load.entries);
     sprite.SetOffset(load.xorig, load.yorig);
     sprite.bbox = load.bbox.value_or(RectF{});
-    Sprite_InvalidateInstanceBBoxes(load.sprite);
     return true;
 }
 
@@ -99,7 +99,12 @@ ImageLoadStatus finish(ImageLoad& load) {
     if (load.cancelled) return ImageLoadStatus::Cancelled;
     CSprite* sprite = Sprite_Get(load.sprite);
     if (!sprite) return ImageLoadStatus::NotFound;
-    return build_sprite(*sprite, load) ? ImageLoadStatus::Loaded : ImageLoadStatus::NotBuilt;
+    if (load.artwork)
+        load.artwork->Fill(*sprite);
+    else if (!build_sprite(*sprite, load))
+        return ImageLoadStatus::NotBuilt;
+    Sprite_InvalidateInstanceBBoxes(load.sprite);
+    return ImageLoadStatus::Loaded;
 }
 
 }  // namespace
@@ -108,6 +113,8 @@ void ImageLoad_Start(ImageLoadRequest request) {
     const SharedLoad load = g_loads.emplace_back(std::make_shared<ImageLoad>(std::move(request)));
     if (Http_IsUrl(load->source)) {
         download(load);
+    } else if (load->is_skeleton && g_ImageLoadHooks.begin_skeleton) {
+        load->artwork = g_ImageLoadHooks.begin_skeleton(load->source);
     } else if (LoadSave_SaveFileExists(load->source)) {
         on_data(load, LoadSave_ReadSaveFile(load->source));
     } else {
@@ -118,6 +125,7 @@ void ImageLoad_Start(ImageLoadRequest request) {
 
 void ImageLoad_StepAll() {
     std::erase_if(g_loads, [](const SharedLoad& load) {
+        if (const auto outcome = load->artwork ? load->artwork->Step() : std::nullopt) load->Arrive(*outcome);
         if (!load->arrived) return false;
         const ImageLoadStatus status = finish(*load);
         Async_PostEvent(ImageLoad_MakeEventMap(load->source, load->sprite, load->http_status, status),

@@ -2,9 +2,15 @@
 // later frame fills the sprite and posts the Image Loaded event. Every load ends in exactly one such event.
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <string>
 
+#include "runtime/base/hook.h"
+
 namespace skl {
+
+class CSprite;
 
 // The "status" of the event.
 enum class ImageLoadStatus {
@@ -25,7 +31,22 @@ struct ImageLoadRequest {
     int frames = 1;
     int xorig = 0, yorig = 0;
     bool keep_pixels = false;
+    bool is_skeleton = false;
 };
+
+// The load of a sprite that is more than one image, which another module carries out.
+class ArtworkLoad {
+public:
+    virtual ~ArtworkLoad() = default;
+    // Once per frame, until it gives the outcome.
+    virtual std::optional<ImageLoadStatus> Step() = 0;
+    virtual void Fill(CSprite& sprite) = 0;
+};
+
+struct ImageLoadHooks {
+    Hook<std::shared_ptr<ArtworkLoad>(const std::string& name)> begin_skeleton;
+};
+inline ImageLoadHooks g_ImageLoadHooks;
 
 void ImageLoad_Start(ImageLoadRequest request);
 // Once per frame.

@@ -15,6 +15,7 @@ bool has_extension(std::string_view name, std::string_view extension) {
 }
 
 bool is_vector_file(std::string_view name) { return has_extension(name, ".zvs"); }
+bool is_skeleton_file(std::string_view name) { return has_extension(name, ".json"); }
 
 // Takes a JPEG error's message in `jpeg_error`, or raises it.
 bool load_image(CSprite& sprite, ByteView data, const SpriteImport& import,
@@ -30,12 +31,8 @@ bool load_image(CSprite& sprite, ByteView data, const SpriteImport& import,
     return image.has_value();
 }
 
-bool load_skeleton(CSprite& sprite, const std::string& name) {
-    return has_extension(name, ".json") && g_SpriteHooks.load_skeleton_file(sprite, name);
-}
-
 bool load_file(CSprite& sprite, const std::string& name, const SpriteImport& import) {
-    if (load_skeleton(sprite, name)) return true;
+    if (is_skeleton_file(name) && g_SpriteHooks.load_skeleton_file(sprite, name)) return true;
     const std::optional<Bytes> data = LoadSave_ReadEitherArea(name);
     return data && load_image(sprite, *data, import);
 }
@@ -105,7 +102,7 @@ int Sprite_AddExt(const std::string& name, int frames, int xorig, int yorig, boo
         }
     }
     const int index = Sprite_Append(std::move(sprite));
-    ImageLoad_Start({name, index, frames, xorig, yorig, keep_pixels});
+    ImageLoad_Start({name, index, frames, xorig, yorig, keep_pixels, is_skeleton_file(name)});
     return index;
 }
 

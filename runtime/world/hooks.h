@@ -21,7 +21,10 @@ class SkeletonAnimation {
 public:
     virtual ~SkeletonAnimation() = default;
     virtual std::unique_ptr<SkeletonAnimation> Clone() const = 0;
-    virtual float GetTrackFrameCount(int track) const = 0;
+    // False once the sprite has been given another rig.
+    virtual bool IsOf(const CSprite& sprite) const = 0;
+    // Of the animation on its first track, at the sprite's speed.
+    virtual float GetFrameCount(const CSprite& sprite) const = 0;
     virtual void ScaleFrame(float factor) = 0;
     virtual std::optional<BoundingBox> GetBoundingBox(CInstance& posed) = 0;
     virtual bool CollidePoint(CInstance& posed, Point point) = 0;
@@ -69,7 +72,6 @@ struct PhysicsShape {
 
 struct WorldHooks {
     struct {
-        // Null for a sprite that is not skeletal.
         Hook<std::unique_ptr<SkeletonAnimation>(const CSprite&)> create;
         // Of its first animation; nothing for a sprite without a skeleton.
         Hook<std::optional<int>(const CSprite&)> frame_count;

@@ -8,6 +8,7 @@
 #include "runtime/script/script.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/world/objects/event.h"
+#include "tests/support/sample_rig.h"
 
 namespace game {
 
@@ -110,6 +111,7 @@ pack::GameFile sample_game() {
                     {.name = "s_panel", .frames = {square}, .nine_slice = pack::NineSlice{4, 4, 4, 4}}};
     file.sprites[1].frames = {square, square};
     file.sprites[1].sequence = {"", 4, {showing(Track::kSpriteFrames, 1)}, pack::Sequence::kLoop};
+    file.sprites.push_back(skeleton_sprite("s_puppet", kPuppetRig, strip));
     const int vector_sprite = static_cast<int>(file.sprites.size());
     file.sprites.push_back({.name = "s_drawing",
                             .collision = pack::Sprite::kPrecise,
@@ -140,11 +142,14 @@ pack::GameFile sample_game() {
                                       {kEventAlarm, 0, "skl_Object_o_thing_Alarm_0"},
                                       {kEventDraw, kDrawGui, "skl_Object_o_thing_Draw_64"},
                                       {kEventCollision, 0, "skl_Object_o_thing_Collision_o_thing"}}},
-        pack::ObjectRecord{.name = "o_panel", .sprite = 1, .parent = 0}};
+        pack::ObjectRecord{.name = "o_panel", .sprite = 1, .parent = 0},
+        pack::ObjectRecord{.name = "o_puppet", .sprite = 2, .parent = 0}};
     file.rooms = {{.name = "r_one",
                    .width = 64,
                    .height = 64,
-                   .instances = {{.object = 0, .layer = "things"}, {.object = 1, .x = 8, .xscale = 2}},
+                   .instances = {{.object = 0, .layer = "things"},
+                                 {.object = 1, .x = 8, .xscale = 2},
+                                 {.object = 2, .x = 12, .y = 20}},
                    .layers = {{"things", 0},
                               {"ground", 1, pack::TilemapLayer{0, 2, 1, {0, 1}}},
                               {"decor", 2,

@@ -5,6 +5,7 @@
 #include "runtime/builtins/draw_arguments.h"
 #include "runtime/core/gc.h"
 #include "runtime/graphics/surface_draw.h"
+#include "runtime/skeletons/skeleton_sprite.h"
 #include "runtime/sprites/nine_slice.h"
 
 namespace skl {
@@ -52,6 +53,11 @@ float box_edge(const CSprite& sprite) {
 // 0, or -1 when the sprite has no texture pages.
 int for_each_page(int index, void (*action)(int slot)) {
     const CSprite* sprite = Sprite_Get(index);
+    if (const SkeletonSprite* skeletal = SkeletonSprite::Of(sprite)) {
+        for (int page = 0; page < skeletal->GetAtlasPageCount(); ++page)
+            action(skeletal->GetAtlasPageTexture(page));
+        return 0;
+    }
     if (!sprite || sprite->frames.empty()) return -1;
     for (const TexturePageEntry* entry : sprite->frames) {
         if (entry) action(entry->page);

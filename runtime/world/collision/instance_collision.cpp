@@ -112,8 +112,8 @@ void CInstance::ComputeBoundingBox(bool update_tree) {
 }
 
 bool CInstance::TakeBoxFromSkeleton() {
-    const std::optional<BoundingBox> box =
-        m_pSkeletonAnim ? m_pSkeletonAnim->GetBoundingBox(*this) : std::nullopt;
+    SkeletonAnimation* skeleton = m_pSkeletonAnim ? GetSkeletonAnimation() : nullptr;
+    const std::optional<BoundingBox> box = skeleton ? skeleton->GetBoundingBox(*this) : std::nullopt;
     if (!box) return false;
     i_bbox = *box;
     ClearFlag(InstanceFlag::kBoxStale);

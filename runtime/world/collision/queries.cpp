@@ -33,12 +33,12 @@ public:
         if (g_GameData.options.integer_bounding_boxes)
             area = {area.left - 1, area.top - 1, area.right, area.bottom};
         tree.Search(area, [this](CInstance& entry) { return OfferEntry(entry); });
-        return found_;
+        return OfferPostponed();
     }
 
     CInstance* Search(const RTree& tree, const Segment& segment) {
         tree.SearchSegment(segment, [this](CInstance& entry) { return OfferEntry(entry); });
-        return found_;
+        return OfferPostponed();
     }
 
     template <typename Shape>
@@ -58,13 +58,28 @@ private:
             found_ = &instance;
         return list_ != nullptr;
     }
-    bool OfferEntry(CInstance& entry) { return !Instance_Matches(entry, target_) || Offer(entry); }
+    bool OfferEntry(CInstance& entry) {
+        if (!Instance_Matches(entry, target_)) return true;
+        // Testing a skeleton can perform events, whose code must not change the tree under the search.
+        if (postponed_.empty() && !entry.m_pSkeletonAnim && !(except_ && except_->m_pSkeletonAnim))
+            return Offer(entry);
+        postponed_.push_back(&entry);
+        return true;
+    }
+
+    CInstance* OfferPostponed() {
+        for (CInstance* instance : postponed_) {
+            if (!Offer(*instance)) break;
+        }
+        return found_;
+    }
 
     const int target_;
     const CInstance* const except_;
     InstanceVector* const list_;
     Hits hits_;
     CInstance* found_ = nullptr;
+    InstanceVector postponed_;
 };
 
 // Stands an instance at another place for a test. The tree never hears of it.

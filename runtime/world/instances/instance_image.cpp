@@ -55,7 +55,7 @@ float image_number(CInstance& instance, const CSprite* sprite) {
     if (!sprite) return 0;
     const SkeletonAnimation* skeleton =
         sprite->type == SpriteKind::Skeleton ? instance.GetSkeletonAnimation() : nullptr;
-    return skeleton ? skeleton->GetTrackFrameCount(0) : static_cast<float>(sprite->num_subimages);
+    return skeleton ? skeleton->GetFrameCount(*sprite) : static_cast<float>(sprite->num_subimages);
 }
 
 }  // namespace
@@ -113,7 +113,7 @@ SkeletonAnimation* CInstance::GetSkeletonAnimation() {
     const CSprite* sprite = Sprite_Get(i_spriteindex);
     if (!sprite || sprite->type != SpriteKind::Skeleton)
         m_pSkeletonAnim.reset();
-    else if (!m_pSkeletonAnim)
+    else if (!m_pSkeletonAnim || !m_pSkeletonAnim->IsOf(*sprite))
         m_pSkeletonAnim = g_WorldHooks.skeletons.create(*sprite);
     return m_pSkeletonAnim.get();
 }
@@ -121,7 +121,7 @@ SkeletonAnimation* CInstance::GetSkeletonAnimation() {
 // Keeps the same point of the animation when a skeleton has switched to one of another length.
 float CInstance::RescaledImageIndex() {
     SkeletonAnimation* skeleton = GetSkeletonAnimation();
-    const float frames = skeleton ? skeleton->GetTrackFrameCount(0) : 0;
+    const float frames = skeleton ? skeleton->GetFrameCount(*Sprite_Get(i_spriteindex)) : 0;
     if (frames <= 0) return i_imageindex;
     if (i_lastImageNumber > 0 && i_lastImageNumber != frames) {
         i_imageindex *= frames / i_lastImageNumber;

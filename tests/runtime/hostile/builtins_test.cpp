@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <cmath>
+#include <regex>
 #include <set>
 
 #include "runtime/core/builtin.h"
@@ -26,12 +27,11 @@ using Arguments = std::vector<RValue>;
 
 class HostileArguments : public EngineTest, public testing::WithParamInterface<int> {
 protected:
-    HostileArguments() {
-        game = sample_game();
-        setup.audio = AudioOutput::Offline;
-    }
+    HostileArguments() { setup.audio = AudioOutput::Offline; }
 
     void attack(const std::string& name, int argument_count) {
+        game = sample_game();
+        if (name.find("skeleton") != name.npos || name == "sprite_get_info") wear_the_rig();
         // 0 and 1 both name a resource of each kind, so the other arguments get the call past its first
         // tests.
         for (const RValue& filler : {RValue(0), RValue(1), RValue("things")}) {
@@ -55,6 +55,14 @@ protected:
     }
 
 private:
+    // The caller gets sprite 1 with a rig, in which 1 also names a bone, a slot, a skin and an animation.
+    void wear_the_rig() {
+        game.sprites[1] = game.sprites[2];
+        std::string& json = game.sprites[1].skeleton->json;
+        json = std::regex_replace(json, std::regex("lamp"), "1");
+        game.objects[0]->sprite = 1;
+    }
+
     void start() {
         boot();
         self_ = *g_World.room->active.begin();

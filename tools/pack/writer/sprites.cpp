@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "runtime/base/skeleton_block.h"
 #include "tools/pack/writer/textures.h"
 
 namespace pack {
@@ -12,6 +13,8 @@ constexpr uint32_t kLayoutVersion = 3;
 constexpr uint32_t kBitmapKind = 0;
 constexpr uint32_t kVectorKind = 1;
 constexpr uint32_t kVectorVersion = 8;
+constexpr uint32_t kSkeletonKind = 2;
+constexpr uint32_t kSkeletonVersion = 3;
 
 size_t mask_row_bytes(int width) { return (width + 7) / 8; }
 
@@ -45,11 +48,25 @@ void write_masks(ImageWriter& out, const Sprite& sprite) {
     out.align(4);
 }
 
+void write_skeleton(ImageWriter& out, const Skeleton& skeleton) {
+    out.u32(kSkeletonVersion);
+    out.u32(0);  // reserved
+    for (const size_t size : {skeleton.json.size(), skeleton.atlas.size(), skeleton.pages.size()})
+        out.u32(size);
+    for (const std::string* text : {&skeleton.json, &skeleton.atlas})
+        out.bytes(skl::as_bytes(skl::SkeletonBlock_Scramble(*text, skl::Scrambling::Apply)));
+    for (const Skeleton::Page& page : skeleton.pages) {
+        for (const int field : {page.width, page.height, 0}) out.i32(field);
+    }
+    out.align(4);
+}
+
 void write_kind_block(ImageWriter& out, const Sprite& sprite) {
     const bool is_vector = !sprite.vector_art.empty();
     if (is_vector) out.u32(kVectorVersion);
     write_frames(out, sprite);
     if (is_vector) return out.bytes(sprite.vector_art);
+    if (sprite.skeleton) return write_skeleton(out, *sprite.skeleton);
     write_masks(out, sprite);
 }
 
@@ -63,7 +80,7 @@ void write_sprite(ImageWriter& out, const Sprite& sprite) {
     write_header(out, sprite);
     out.i32(kExtendedLayout);
     out.u32(kLayoutVersion);
-    out.u32(sprite.vector_art.empty() ? kBitmapKind : kVectorKind);
+    out.u32(sprite.skeleton ? kSkeletonKind : sprite.vector_art.empty() ? kBitmapKind : kVectorKind);
     out.f32(sprite.speed);
     out.bool32(sprite.speed_per_game_frame);
     const size_t sequence = out.placeholder();

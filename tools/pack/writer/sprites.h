@@ -17,6 +17,16 @@ struct NineSlice {
     std::array<int, 5> tile_modes{};  // left, top, right and bottom edge, then the centre
 };
 
+// The sprite's frames are the pages of the atlas.
+struct Skeleton {
+    struct Page {
+        int width, height;
+    };
+
+    std::string json, atlas;
+    std::vector<Page> pages;
+};
+
 struct Sprite {
     enum Collision { kRectangle = 0, kPrecise = 1, kRotatedRectangle = 2 };
     enum BoxMode { kAutomatic = 0, kFullImage = 1, kManual = 2 };
@@ -39,6 +49,7 @@ struct Sprite {
     std::optional<NineSlice> nine_slice{};
     std::optional<Sequence> sequence{};  // its last track times the frames, and its origin is the sprite's
     skl::Bytes vector_art{};             // from vector_block; the frames are then the images that it names
+    std::optional<Skeleton> skeleton{};
 };
 
 // A collision mask: rows of whole bytes, the leftmost pixel in the highest bit.
