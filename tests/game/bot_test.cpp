@@ -89,6 +89,16 @@ TEST_P(Course, DropsDownAShaftOntoWhatIsNotInViewYet) {
     expect_crossing({go(224, 760)});
 }
 
+TEST_P(Course, StepsOffAnEdgeToWhatLiesRightUnderIt) {
+    wall(160, 200, 240, 40);
+    ledge(128, 168, 32);
+    wall(200, 144, 96, 16);
+    for (const int at_x : {290, 283, 250, 213, 206}) {
+        expect_crossing({go(at_x, 144)});
+        expect_crossing({go(at_x, 200)});
+    }
+}
+
 TEST_P(Course, ChangesFromShuttleToShuttleOverMoreThanAScreen) {
     shuttle(680, 200, 200);
     shuttle(728, 168, 808);

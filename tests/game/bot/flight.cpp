@@ -5,6 +5,9 @@ namespace {
 
 constexpr double kFastestFall = 6;
 constexpr double kDropDepth = 4;
+// A player stands so far above the ground. Until he has fallen by it, turning back puts him on the corner
+// again.
+constexpr double kSoleGap = 1;
 constexpr double kBodyHeight = 32;
 constexpr double kJumpHeight = 56;
 constexpr double kTuckedReach = 9, kUprightReach = 1;  // ground so far above the feet still catches them
@@ -66,7 +69,7 @@ Flier take_off(Move move, const Ledge& from, double at_x, Gait gait) {
     if (move == Move::kJump) return {{at_x, top}, gait.takeoff, true, gait};
     if (move == Move::kDropThrough) return {{at_x, top + kDropDepth}, 0, false, gait};
     const Span support = from.span.widened(kHalfWidth + 1);
-    return {{at_x > support.middle() ? support.to : support.from, top}, 0, false, gait};
+    return {{at_x > support.middle() ? support.to : support.from, top - kSoleGap}, 0, false, gait};
 }
 
 std::optional<Landing> foresee(Flier flier, Steering steering, std::vector<Piece> around, const Box& bounds) {
