@@ -94,6 +94,16 @@ TEST_F(Stage08Bosses, OneHitHastensThemOnceAndTheRestIsCarriedOver) {
     EXPECT_EQ(stay_in(angler, "land"), 1);
 }
 
+TEST_F(Stage08Bosses, AnglerDivesFasterThanAnythingElseFalls) {
+    const Val angler = begin(kAngler);
+    for (int phase = 0; phase < 4; ++phase) hurt(angler, 700);
+    ASSERT_TRUE(step_until([&] { return in_state(angler, kFall); }, 1000));
+    step();
+    EXPECT_NEAR(number(angler[yspd]), 9.3, 1e-9);
+    step(5);
+    EXPECT_EQ(number(angler[yspd]), 10);
+}
+
 using Stage08Enemies = BossTest;
 
 TEST_F(Stage08Enemies, HarpoonerLiesDownForTwoLowShots) {

@@ -13,6 +13,7 @@ const Var fall_spd{"fall_spd"};  // at the start of the dive
 
 constexpr int kFirstThrow = 3, kSecondThrow = 5;  // of the landings, which `step` counts
 constexpr int kSpringSpeed = 10;
+constexpr int kFastestDive = 10;
 constexpr int kQuakeSteps = 10;
 
 bool pause_over(Self self) {
@@ -25,9 +26,14 @@ void show(Self self, bool shown) {
     set_exposed(self, shown);
 }
 
+// True on landing. She is not held to the speed at which others fall.
+bool plummet(Self self) {
+    self[yspd] = min(self[yspd] + self[grav], kFastestDive);
+    return move_y(self);
+}
+
 void leap(Self self) {
-    apply_gravity(self);
-    if (move_y(self)) return anim_switch(self, kLand);
+    if (plummet(self)) return anim_switch(self, kLand);
     self[x] += self[xspd];
     if (turn_at_view_edge(self)) self[xspd] *= -1;
 }
@@ -40,8 +46,7 @@ void spring(Self self) {
 }
 
 void dive(Self self) {
-    apply_gravity(self);
-    if (!move_y(self)) return;
+    if (!plummet(self)) return;
     play_sound(snd::slam, 2);
     anim_switch(self, kLand2);
     first(obj::o_stage)[set_quake](kQuakeSteps);

@@ -1,6 +1,7 @@
 // The walrus of stage 8 paces the view and stops to throw two mines; at every third stop he charges from side
 // to side. Damage makes him faster.
 #include "game/objects/bosses/stage08/keeper.h"
+#include "game/scripts/hit_flash.h"
 
 namespace game::keeper {
 namespace {
@@ -11,6 +12,8 @@ const Var rush_spd{"rush_spd"};
 
 constexpr int kThrowsPerCharge = 2;  // `step` counts them
 constexpr int kShortestRun = 180;
+constexpr int kFirstStrideFrame = 3, kStrideFrames = 6;
+constexpr double kStrideLength = 42;  // in pixels, of both feet
 
 void advance(Self self, Num velocity) {
     self[x] += self[image_xscale] * velocity;
@@ -114,6 +117,15 @@ SKL_GROUND_LOGIC(o_enemy57) {
     } else {
         anim_switch(self, kRush3);
     }
+}
+
+// On the move his feet keep pace with the ground, at any speed.
+SKL_EVENT(o_enemy57, Draw_0) {
+    if (!in_state(self, kWalk, kRush2)) return event_inherited(self);
+    const Num strides = self[x] * self[image_xscale] / kStrideLength;
+    const Num frame = kFirstStrideFrame + floor((strides - floor(strides)) * kStrideFrames);
+    const HitFlash flash(self);
+    draw_spr(self, self[sprite_index], frame, self[x], self[y], self[image_xscale], 1);
 }
 
 SKL_DEATH(o_enemy57) { anim_switch(self, kDying); }
