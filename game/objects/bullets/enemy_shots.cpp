@@ -13,7 +13,7 @@ const Var turned{"turned"};  // it has come back from the side of the view
 constexpr double kFastestFall = 4.5;
 constexpr int kClearance = 16;   // a thrown shot may start inside the wall that its thrower hangs on
 constexpr int kRadius = 5;       // of the shots that roll
-constexpr int kIncubation = 20;  // steps until an owl's egg hatches
+constexpr int kIncubation = 20;  // steps until a dragonfly's egg hatches
 
 void set_velocity(Self self, Num across, Num downwards) {
     self[xspd] = across;
@@ -145,7 +145,7 @@ void sprout(Self self) {
     hatch(self, obj::o_enemy86)[init](self[xspd], self[yspd]);
 }
 
-void become_owlet(Self self) {
+void become_nymph(Self self) {
     if (self[age] <= kIncubation) return;
     hatch(self, obj::o_enemy54)[init](self[xspd], self[yspd]);
 }
@@ -236,7 +236,7 @@ constexpr EnemyShot kShots[] = {
 
     // Eggs.
     {"o_blt_e_seed", [](Self self, Params args) { aim(self, args[0], 3); }, kGhost | kHeavy, 0, sprout},
-    {"o_blt_e_side_throw", thrown, kHeavy, 0.12, become_owlet},
+    {"o_blt_e_side_throw", thrown, kHeavy, 0.12, become_nymph},
     {"o_blt_e23", released, kGhost | kHeavy, 0, become_minion},
 };
 // clang-format on

@@ -1,4 +1,4 @@
-// The boss of stage 7: the owl, and its brood.
+// The boss of stage 7: the dragonfly, and its brood.
 #include "tests/game/bosses/boss_test.h"
 
 namespace game {
@@ -9,61 +9,62 @@ using Stage07Bosses = BossTest;
 constexpr int kHoverY = 64, kSweepY = 160;
 constexpr int kArrival = 49;  // it is created a pixel above its place
 
-const EnemyCase kOwl{obj::o_enemy53, {208, -32}, [](Self owl) { owl[init](kHoverY, kSweepY); }, 2, false};
-const EnemyCase kOwlet{obj::o_enemy54, {300, 100}};
+const EnemyCase kDragonfly{
+    obj::o_enemy53, {208, -32}, [](Self dragonfly) { dragonfly[init](kHoverY, kSweepY); }, 2, false};
+const EnemyCase kNymph{obj::o_enemy54, {300, 100}};
 
-INSTANTIATE_TEST_SUITE_P(Stage07Bosses, EveryEnemy, testing::Values(kOwl, kOwlet));
+INSTANTIATE_TEST_SUITE_P(Stage07Bosses, EveryEnemy, testing::Values(kDragonfly, kNymph));
 
 TEST_F(Stage07Bosses, HitPointsGrowWithThePlayers) {
     expect_hit_points({{obj::o_enemy53, 2400, 4800}, {obj::o_enemy54, 30, 30}});
 }
 
-TEST_F(Stage07Bosses, OwlReportsWhenItIsKilledAndWhenItIsGone) {
-    expect_death(kOwl, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
+TEST_F(Stage07Bosses, DragonflyReportsWhenItIsKilledAndWhenItIsGone) {
+    expect_death(kDragonfly, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
     EXPECT_EQ(instance_number(obj::o_enemy), 0);
 }
 
-TEST_F(Stage07Bosses, OwlStoopsOnThePlayerAndQuickensWithEachThirdLost) {
+TEST_F(Stage07Bosses, DragonflyStoopsOnThePlayerAndQuickensWithEachThirdLost) {
     const struct {
         int thirds, hover, pause;
         double stoop, sweep;
     } rows[] = {{0, 420, 35, 2.4, 6}, {1, 390, 25, 2.8, 6.5}, {2, 360, 15, 3.2, 7}};
     for (const auto& row : rows) {
         SCOPED_TRACE(row.thirds);
-        const Val owl = begin(kOwl);
+        const Val dragonfly = begin(kDragonfly);
         const auto steps_in = [&](State state) {
             int steps = 0;
-            for (; in_state(owl, state) && steps < 1000; ++steps) step();
+            for (; in_state(dragonfly, state) && steps < 1000; ++steps) step();
             return steps;
         };
         const auto next_move = [&] {
-            const Point from{owl[x], owl[y]};
+            const Point from{dragonfly[x], dragonfly[y]};
             step();
-            return number(point_distance(from.x, from.y, owl[x], owl[y]));
+            return number(point_distance(from.x, from.y, dragonfly[x], dragonfly[y]));
         };
         EXPECT_EQ(steps_in(kCome), kArrival);
-        for (int i = 0; i < row.thirds; ++i) hurt(owl, 800);
-        hurt(owl, 799);
+        for (int i = 0; i < row.thirds; ++i) hurt(dragonfly, 800);
+        hurt(dragonfly, 799);
         EXPECT_EQ(steps_in(kFly), 420);
         EXPECT_EQ(steps_in(kDown), row.pause);
         EXPECT_NEAR(next_move(), row.stoop, 1e-3);
         steps_in(State{"down2"});
-        EXPECT_NEAR(number(owl[x]), 100, row.stoop);
+        EXPECT_NEAR(number(dragonfly[x]), 100, row.stoop);
         EXPECT_EQ(steps_in(State{"down3"}), row.pause);
         EXPECT_NEAR(next_move(), row.sweep, 1e-3);
-        EXPECT_GT(number(owl[x]), 103);
+        EXPECT_GT(number(dragonfly[x]), 103);
         EXPECT_EQ(steps_in(State{"rush"}), 89);
         steps_in(kUp);
-        EXPECT_EQ(number(owl[y]), kHoverY);
+        EXPECT_EQ(number(dragonfly[y]), kHoverY);
         EXPECT_EQ(steps_in(kFly), row.hover);
     }
 }
 
-TEST_F(Stage07Bosses, OwlThrowsEggsToEachSideAndDropsThreeShotsAtOnce) {
-    const Val owl = begin(kOwl);
+TEST_F(Stage07Bosses, DragonflyThrowsEggsToEachSideAndDropsThreeShotsAtOnce) {
+    const Val dragonfly = begin(kDragonfly);
     step(kArrival);
-    const auto shots = watch_shots(owl, 419);
-    // The hull steps before the owl, and the talons after it: they count the step of its arrival.
+    const auto shots = watch_shots(dragonfly, 419);
+    // The hull steps before the dragonfly, and the claws after it: they count the step of its arrival.
     const auto eggs = only(obj::o_blt_e_side_throw, shots);
     EXPECT_EQ(volleys(eggs), (Steps{70, 170, 270, 370}));
     EXPECT_NEAR(number(eggs.at(0).offset.x), -42, 1e-3);
@@ -73,18 +74,18 @@ TEST_F(Stage07Bosses, OwlThrowsEggsToEachSideAndDropsThreeShotsAtOnce) {
     expect_aims(drops, 189, {270, 270, 270});
 }
 
-TEST_F(Stage07Bosses, AnEggHatchesIntoAnOwletThatTurnsAtTheEdgeAndRunsAcross) {
+TEST_F(Stage07Bosses, AnEggHatchesIntoANymphThatTurnsAtTheEdgeAndRunsAcross) {
     start_fight();
     create(50, 60, obj::o_blt_e_side_throw)[init](-1, -4);
     ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy54); }, 30));
     EXPECT_FALSE(instance_exists(obj::o_blt_e_side_throw));
-    const Val owlet = first(obj::o_enemy54);
-    EXPECT_EQ(number(owlet[image_xscale]), -1);
-    EXPECT_LT(number(owlet[yspd]), 0);
+    const Val nymph = first(obj::o_enemy54);
+    EXPECT_EQ(number(nymph[image_xscale]), -1);
+    EXPECT_LT(number(nymph[yspd]), 0);
 
-    ASSERT_TRUE(step_until([&] { return in_state(owlet, kWalk); }, 120));
-    EXPECT_GT(number(owlet[x]), 8);
-    EXPECT_EQ(number(owlet[xspd]), 1.6);
+    ASSERT_TRUE(step_until([&] { return in_state(nymph, kWalk); }, 120));
+    EXPECT_GT(number(nymph[x]), 8);
+    EXPECT_EQ(number(nymph[xspd]), 1.6);
     step(270);
     EXPECT_FALSE(instance_exists(obj::o_enemy54));
 }

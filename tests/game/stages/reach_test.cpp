@@ -22,12 +22,12 @@ TEST_F(Ledges, EachCanBeReachedAndLeftForTheArena) {
         start_stage(stage_room);
         step();
         Chart chart(see_players().front().gait);
-        const Box whole{{0, number(room_width())}, {kHeadroom, number(room_height())}};
+        const Box whole{{0, number(room_width())}, {0, number(room_height())}};
         const auto footing = [&](Spot spot) { return Footing{chart.ledge_nearest(spot)->id, spot.x}; };
         for (const Ledge& ledge : chart.ledges_in(whole)) {
             const bool sill_of_hatch =
                 position_meeting(ledge.span.middle(), ledge.box().top() - 8, obj::o_plat06);
-            if (ledge.ground.prop || sill_of_hatch) continue;
+            if (ledge.ground.prop || ledge.box().top() < kHeadroom || sill_of_hatch) continue;
             SCOPED_TRACE(to_text(ledge.box().middle()));
             const Footing there{ledge.id, ledge.span.middle()};
             EXPECT_TRUE(chart.find_path(footing(start), there, whole));

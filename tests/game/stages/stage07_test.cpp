@@ -1,4 +1,4 @@
-// Stage 7: its script, its rebirth points, and the owl's quarterdeck.
+// Stage 7: its script, its rebirth points, and the dragonfly's quarterdeck.
 #include "game/objects/players/player.h"
 #include "tests/game/stages/stage_test.h"
 
@@ -86,7 +86,7 @@ TEST_F(MastTest, TheClimbEndsOnlyWhenBothPlayersAreOnTop) {
     EXPECT_EQ(number(cam_y()), 0);
 }
 
-TEST_F(MastTest, TheWayDownEndsAtTheOwlWhomFlyersJoinUntilItDies) {
+TEST_F(MastTest, TheWayDownEndsAtTheDragonflyWhomFlyersJoinUntilItDies) {
     reach_mast_head(1);
     step(20);
     cam_set_pos(200, 0);
@@ -106,17 +106,17 @@ TEST_F(MastTest, TheWayDownEndsAtTheOwlWhomFlyersJoinUntilItDies) {
     expect_clear_after(150);
 }
 
-TEST_F(MastTest, TheOwlsSweepHitsWhoStandsAndMissesWhoDucks) {
+TEST_F(MastTest, TheDragonflysSweepHitsWhoStandsAndMissesWhoDucks) {
     for (const bool ducks : {false, true}) {
         start_fight();
         hit_points(player())[set](3);
-        const Val owl = first(obj::o_enemy53);
-        for (int frame = 0; frame < 1000 && !in_state(owl, State{"up"}); ++frame) {
+        const Val dragonfly = first(obj::o_enemy53);
+        for (int frame = 0; frame < 1000 && !in_state(dragonfly, State{"up"}); ++frame) {
             instance_destroy(obj::o_bullet_e);
             instance_destroy(obj::o_enemy50);
             step_holding(ducks ? Keys{'S'} : Keys{});
         }
-        EXPECT_TRUE(in_state(owl, State{"up"}));
+        EXPECT_TRUE(in_state(dragonfly, State{"up"}));
         EXPECT_EQ(hit_points(player())[get]() == 3, ducks);
     }
 }

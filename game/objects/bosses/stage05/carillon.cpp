@@ -1,6 +1,7 @@
 // The carillon that ends stage 5. It sweeps in from the right and drifts between the bounds that `init` gives
 // it, ringing its row of bells up and down. Only when the last brass bell is gone can its dial be hurt; it
 // then fires without pause, tolls the iron bells together and calls in moths.
+#include "game/objects/bosses/hover.h"
 #include "game/objects/bosses/stage05/clockwork.h"
 
 namespace game {
@@ -42,11 +43,6 @@ void sweep_in(Self self) {
     self[xdir] = 1;
     self[act_time] = self[shot_tm];
     anim_switch(self, kMove);
-}
-
-void drift(Self self) {
-    self[x] += self[xdir] * self[spd];
-    if (self[xdir] > 0 ? self[x] >= self[max_x] : self[x] <= self[min_x]) self[xdir] *= -1;
 }
 
 void peal(Self self) {
@@ -148,11 +144,11 @@ SKL_AIR_LOGIC(o_enemy42) {
         sweep_in(self);
     } else if (in_state(self, kMove)) {
         peal(self);
-        drift(self);
+        fly_across(self, self[spd]);
     } else if (in_state(self, kMove2)) {
         toll(self);
         rage(self);
-        drift(self);
+        fly_across(self, self[spd]);
     }
     for (Self bell : with(self, obj::o_enemy43)) bell[sync_pos](self[x]);
 }

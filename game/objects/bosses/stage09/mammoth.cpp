@@ -1,6 +1,7 @@
 // The mammoth, the flying fortress that ends stage 9. It sways high up and throws missiles, then cruises low
 // and drops bombs. It can be hurt once the shell over its snout is gone.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/hover.h"
 
 namespace game {
 namespace {
@@ -48,13 +49,6 @@ void hang_bombs(Self self) {
     for (const int across : {-chute, chute}) {
         create(offset(self, across, kChuteDepth), obj::o_eft_bomb_spawn)[init](across);
     }
-}
-
-void head_for_middle(Self self) { self[xdir] = cam_x() + kViewWidth / 2 > self[x] ? 1 : -1; }
-
-void fly_across(Self self, Num velocity) {
-    self[x] += self[xdir] * velocity;
-    if (self[xdir] > 0 ? self[x] >= self[max_x] : self[x] <= self[min_x]) self[xdir] *= -1;
 }
 
 // One step of yspd; true on arrival.

@@ -1,5 +1,6 @@
 // The last boss. It comes down, makes one of five attacks in turn, and flies off to hide above the view.
 // Shots pass through it: only the fang that it carries can be hurt.
+#include "game/objects/bosses/hover.h"
 #include "game/objects/bosses/stage12/cathedral.h"
 
 namespace game {
@@ -61,7 +62,7 @@ SKL_IMPLEMENT(o_enemy84a, Create_0, init) {
 SKL_STATE_METHOD(o_enemy84a, idle_update) {
     const State attack = kAttacks[self[step].to_int()];
     self[count] = 0;
-    if (attack == kShot) self[xdir] = cam_x() + kViewWidth / 2 > self[x] ? 1 : -1;
+    if (attack == kShot) head_for_middle(self);
     anim_switch(self, attack);
 }
 

@@ -101,10 +101,7 @@ SKL_AIR_LOGIC(o_enemy50) {
     }
 }
 
-SKL_DEATH(o_enemy50) {
-    blow_up(self, self[x], self[y] - kChestHeight);
-    fire_dblt(self, self[x], self[y] - kChestHeight);
-}
+SKL_DEATH(o_enemy50) { machine_death_above(self, kChestHeight); }
 
 SKL_EVENT(o_enemy50, Draw_0) {
     event_inherited(self);

@@ -69,9 +69,6 @@ SKL_GROUND_LOGIC(o_enemy48) {
     anim_switch(self, kCome);
 }
 
-SKL_DEATH(o_enemy48) {
-    blow_up(self, self[x], self[y] - kChestHeight);
-    fire_dblt(self, self[x], self[y] - kChestHeight);
-}
+SKL_DEATH(o_enemy48) { machine_death_above(self, kChestHeight); }
 
 }  // namespace game

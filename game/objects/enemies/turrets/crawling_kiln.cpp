@@ -70,9 +70,6 @@ SKL_HURT(o_enemy63) {
     anim_switch_keep(self, kWalk);
 }
 
-SKL_DEATH(o_enemy63) {
-    blow_up(self, self[x], self[y] - kMiddleHeight);
-    fire_dblt(self, self[x], self[y] - kMiddleHeight);
-}
+SKL_DEATH(o_enemy63) { machine_death_above(self, kMiddleHeight); }
 
 }  // namespace game

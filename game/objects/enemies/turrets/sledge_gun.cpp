@@ -42,9 +42,6 @@ SKL_GROUND_LOGIC(o_enemy82) {
     anim_switch(self, kIdle);
 }
 
-SKL_DEATH(o_enemy82) {
-    blow_up(self, self[x], self[y] - kMiddleHeight);
-    fire_dblt(self, self[x], self[y] - kMiddleHeight);
-}
+SKL_DEATH(o_enemy82) { machine_death_above(self, kMiddleHeight); }
 
 }  // namespace game

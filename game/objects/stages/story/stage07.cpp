@@ -1,4 +1,4 @@
-// Stage 7: up a mooring mast, down through the airship that lies at it, and aft to meet the owl.
+// Stage 7: up a mooring mast, down through the airship that lies at it, and aft to meet the dragonfly.
 #include "game/objects/stages/stage.h"
 
 namespace game {

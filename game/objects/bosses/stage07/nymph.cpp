@@ -1,4 +1,4 @@
-// What hatches in mid-air from the owl's eggs. It flutters down, and runs across the view and out of it.
+// What hatches in mid-air from the dragonfly's eggs. It drifts down, and runs across the view and out of it.
 #include "game/objects/enemies/enemy.h"
 
 namespace game {
@@ -52,9 +52,6 @@ SKL_AIR_LOGIC(o_enemy54) {
     if (move_y(self)) anim_switch_keep(self, kWalk, true);
 }
 
-SKL_DEATH(o_enemy54) {
-    blow_up(self, self[x], self[y] - kChestHeight);
-    fire_dblt(self, self[x], self[y] - kChestHeight);
-}
+SKL_DEATH(o_enemy54) { machine_death_above(self, kChestHeight); }
 
 }  // namespace game

@@ -1,12 +1,12 @@
-// What the owl carries: a hull that throws eggs to either side in turn, and three talons that drop shots.
-// Shots pass through both, and the owl moves and removes them.
+// What the dragonfly carries: a hull that throws eggs to either side in turn, and three claws that drop
+// shots. Shots pass through both, and the dragonfly moves and removes them.
 #include "game/objects/bosses/boss.h"
 
 namespace game {
 namespace {
 
 constexpr int kLeftThrow = 2, kRightThrow = 6;  // places in the hull's loop
-constexpr int kRelease = 2;                     // in a talon's
+constexpr int kRelease = 2;                     // in a claw's
 
 void create_part(Self self, int part_depth) {
     event_inherited(self);

@@ -1,6 +1,7 @@
-// The owl of stage 7. It hovers to and fro, stoops on a player, sweeps the deck just high enough to duck, and
-// climbs again. With each third of its hit points that it loses it gets quicker.
+// The emperor dragonfly of stage 7. It hovers to and fro, stoops on a player, sweeps the deck just high
+// enough to duck, and climbs again. With each third of its hit points that it loses it gets quicker.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/hover.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -14,23 +15,18 @@ const Var base_y{"base_y"}, down_y{"down_y"};  // the heights of the hover and o
 const Var fly_tm{"fly_tm"}, down3_tm{"down3_tm"}, rush_tm{"rush_tm"};
 const Var fly_xspd{"fly_xspd"}, down_spd{"down_spd"}, rush_spd{"rush_spd"};
 
-constexpr int kTalons = 3;
+constexpr int kClaws = 3;
 constexpr int kTurnMargin = 56;
 constexpr int kBob = 32;
 constexpr int kClimbSpeed = 2;
 constexpr int kGlideFrame = 3;
 constexpr int kDeathLinks = 20;
 
-Point talon_place(Self self, int talon) { return offset(self, 32 * (talon - 1), 16); }
+Point claw_place(Self self, int claw) { return offset(self, 32 * (claw - 1), 16); }
 
 void carry(const Val& part, Point at) {
     part[x] = at.x;
     part[y] = at.y;
-}
-
-void move_across(Self self, Num velocity) {
-    self[x] += self[xdir] * velocity;
-    if (self[xdir] > 0 ? self[x] >= self[max_x] : self[x] <= self[min_x]) self[xdir] *= -1;
 }
 
 void arrive(Self self) {
@@ -53,7 +49,7 @@ void hover(Self self) {
     }
     self[y] = swing(self, self[base_y] - kBob, self[base_y] + kBob, 0, 0.5);
     self[swing_time] += 1;
-    move_across(self, self[fly_xspd]);
+    fly_across(self, self[fly_xspd]);
 }
 
 void take_aim(Self self) {
@@ -71,13 +67,13 @@ void stoop(Self self) {
 
 void gather_for_sweep(Self self) {
     if (!act_time_over(self)) return;
-    self[xdir] = self[x] < cam_x() + kViewWidth / 2 ? 1 : -1;
+    head_for_middle(self);
     self[act_time] = self[rush_tm];
     anim_switch_keep(self, kRush);
 }
 
 void sweep(Self self) {
-    move_across(self, self[rush_spd]);
+    fly_across(self, self[rush_spd]);
     if (act_time_over(self)) anim_switch_keep(self, kUp);
 }
 
@@ -121,7 +117,7 @@ SKL_EVENT(o_enemy53, Create_0) {
     self[down3_tm] = 35;
     self[step] = 0;
     self[gun] = array(noone, noone, noone);
-    for (int i = 0; i < kTalons; ++i) self[gun][i] = create(talon_place(self, i), obj::o_enemy53b);
+    for (int i = 0; i < kClaws; ++i) self[gun][i] = create(claw_place(self, i), obj::o_enemy53b);
 }
 
 SKL_IMPLEMENT(o_enemy53, Create_0, init) {
@@ -164,7 +160,7 @@ SKL_AIR_LOGIC(o_enemy53) {
         std::ranges::find_if(kMoves, [&](const Move& each) { return in_state(self, each.state); });
     if (move != std::end(kMoves)) move->step(self);
     carry(self[body], offset(self));
-    for (int i = 0; i < kTalons; ++i) carry(self[gun][i], talon_place(self, i));
+    for (int i = 0; i < kClaws; ++i) carry(self[gun][i], claw_place(self, i));
 }
 
 SKL_DEATH(o_enemy53) {
