@@ -161,7 +161,9 @@ void zvServer::Deliver(zvSocket& connection, ByteView packet, MessageType type) 
     if (connection.state == SocketState::AwaitingUpgrade)
         return WebSocketHandshake(connection, as_text(packet));
     if (connection.state == SocketState::AwaitingAnswer) return CheckAnswer(connection, packet);
-    if (!debugger_ || !Packet_IsForDebugger(packet)) return connection.Deliver(packet, type);
+    if (!debugger_) return connection.Deliver(packet, type);
+    // As events they would pile up for as long as the game is paused.
+    if (!Packet_IsForDebugger(packet)) return;
     if (const Bytes reply = g_DebuggerConnectionHooks.request(packet); !reply.empty())
         connection.Write(reply);
 }

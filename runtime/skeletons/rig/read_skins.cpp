@@ -8,6 +8,7 @@ namespace {
 enum class Type { Region, Mesh, LinkedMesh, BoundingBox, Clipping, Path, Point };
 
 constexpr size_t kMostVertices = UINT16_MAX + 1;
+constexpr int kMostClippingVertices = 1024;  // a concave outline is cut up at every draw, in cubic time
 
 std::vector<Point> paired(const std::vector<float>& numbers) {
     std::vector<Point> points;
@@ -98,6 +99,7 @@ private:
             outline.kind = AttachmentKind::BoundingBox;
         } else if (type == Type::Clipping) {
             outline.kind = AttachmentKind::Clipping;
+            if (outline.vertex_count > kMostClippingVertices) node.fail("has too many vertices to clip with");
             if (node["end"])
                 outline.last_clipped_slot = require_named(rig_.slots, node["end"].text(), "slot");
         } else {
