@@ -1,6 +1,8 @@
 #include "tests/game/bot/hops.h"
 
 #include "game/game.h"
+#include "tests/game/bot/senses.h"
+#include "tests/game/game_test.h"
 
 namespace game::bot {
 namespace {
@@ -31,6 +33,12 @@ std::optional<Hop> find_walk(const Ledge& from, const Ledge& to) {
     return Hop{Move::kWalk, to.id, exit.x, entry, 0, std::abs(entry.x - exit.x) + toll(to.ground)};
 }
 
+// Nobody gets round the end of a floor that reaches the room's side, unless the view goes on beyond it.
+bool is_open_to_players(double at_x) {
+    const auto holds = [&](Span span) { return span.narrowed(kHalfWidth).contains(at_x); };
+    return holds({0, number(room_width())}) || holds(see_bounds().across);
+}
+
 struct Attempts {
     const Ledge &from, &to;
     std::vector<Piece> around;
@@ -42,8 +50,7 @@ struct Attempts {
     }
 
     std::optional<Hop> attempt(Move move, double takeoff) const {
-        // Nobody gets round the end of a floor that reaches the room's side.
-        if (takeoff < kHalfWidth || takeoff > room_width() - kHalfWidth) return {};
+        if (!is_open_to_players(takeoff)) return {};
         const bool has_corner = move == Move::kStepOff || (move == Move::kJump && to.ground.solid);
         for (const int delay : std::span(kDelays).first(has_corner ? std::size(kDelays) : 1)) {
             const std::optional<Landing> landing = fly(move, takeoff - kPlacingError, delay);

@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include <cmath>
-#include <regex>
 #include <set>
 
 #include "runtime/core/builtin.h"
@@ -59,7 +58,8 @@ private:
     void wear_the_rig() {
         game.sprites[1] = game.sprites[2];
         std::string& json = game.sprites[1].skeleton->json;
-        json = std::regex_replace(json, std::regex("lamp"), "1");
+        constexpr std::string_view kName = "lamp";
+        for (size_t at; (at = json.find(kName)) != std::string::npos;) json.replace(at, kName.size(), "1");
         game.objects[0]->sprite = 1;
     }
 
