@@ -163,9 +163,12 @@ bool SKSessionListener::LogState(const char*, ByteView state) {
     return false;
 }
 
-bool SKSessionListener::CompareStates(ByteView saved, ByteView replayed) {
+bool SKSessionListener::CompareStates(ByteView saved, ByteView replayed) try {
     StateDiff().DiffStates(saved, replayed);
     return true;
+} catch (const ReadError& error) {
+    Error_Raise("Unable to compare the rollback states: %s", error.what());
+    return false;
 }
 
 bool SKSessionListener::AdvanceFrame() { return Rollback_AdvanceFrame(); }
