@@ -1,5 +1,4 @@
-// A frame of the real game, in every stage that has a route. The bot plays the stage once; what is timed is
-// the replay of its keys.
+// A frame of the real game, in every stage that has a route. The bot plays, and its own time is left out.
 #include <benchmark/benchmark.h>
 
 #include "tests/game/bot/run.h"
@@ -11,28 +10,32 @@ using Game = skl::test::Standalone<game::GameTest>;
 using game::bot::Route;
 using game::bot::Run;
 
-std::vector<game::Keys> record_stage(const Route& route) {
+int count_frames(const Route& route) {
     Game game;
-    std::vector<game::Keys> frames;
-    for (Run run(game, choices_for(route)); run.in_stage();) frames.push_back(run.step());
+    int frames = 0;
+    for (Run run(game, choices_for(route)); run.in_stage(); run.step()) ++frames;
     return frames;
 }
 
 void stage(benchmark::State& state, const Route* route) {
-    const std::vector<game::Keys> frames = record_stage(*route);
-    while (state.KeepRunningBatch(frames.size())) {
+    const int frames = count_frames(*route);
+    while (state.KeepRunningBatch(frames)) {
         state.PauseTiming();
         {
             Game game;
-            const Run run(game, choices_for(*route));
-            state.ResumeTiming();
-            for (const game::Keys& keys : frames) game.step_holding(keys);
-            state.PauseTiming();
+            Run run(game, choices_for(*route));
+            // Recorded keys will not do: without the bot looking on, a stage can take another course.
+            while (run.in_stage()) {
+                const game::Keys keys = run.choose_keys();
+                state.ResumeTiming();
+                game.step_holding(keys);
+                state.PauseTiming();
+            }
             if (!run.cleared()) return state.SkipWithError("the stage was not cleared");
         }
         state.ResumeTiming();
     }
-    state.counters["frames"] = frames.size();
+    state.counters["frames"] = frames;
 }
 
 void register_stage(const Route& route) {

@@ -12,6 +12,7 @@ public:
 
     // Plays a frame, and gives the keys that it was played with. Throws Stuck.
     Keys step();
+    Keys choose_keys() { return bot_.choose_keys(); }  // for a caller that steps the game itself
 
     bool in_stage() const { return instance_exists(obj::o_stage); }
     // Once out of the stage: it was left for the next one, or for the ending.
