@@ -23,17 +23,46 @@ void remove_behind(Self self, bool only_met) {
     }
 }
 
+Val create_player(int number, Point at) {
+    return create(at.x - kEntrySpacing * number, at.y, global[roleobj][global[role][number]]);
+}
+
+// Of the entries whose position lies in the range, the one nearest to the target; the first wins a tie.
+std::optional<Val> nearest_entry(const Val& entries, Num (*position)(const Val&), Num low, Num high,
+                                 Num target) {
+    std::optional<Val> nearest;
+    Num least_distance = kFarthestRebirth;
+    for (int i = 0; i < array_length(entries); ++i) {
+        const Num candidate = position(entries[i]);
+        if (candidate < low || candidate > high) continue;
+        if (abs(candidate - target) < least_distance) {
+            least_distance = abs(candidate - target);
+            nearest = entries[i];
+        }
+    }
+    return nearest;
+}
+
+std::optional<Val> nearest_entry_across(const Val& entries, Num (*position)(const Val&), Num dead_x) {
+    return nearest_entry(entries, position, cam_x() + kBornMargin, cam_x() + kViewWidth - kBornMargin,
+                         dead_x);
+}
+
 }  // namespace
 
 void play_music(int track) { first(obj::o_audio)[bgm_play](track); }
 
 void enter_players(Point at) {
     for (int i = 0; i <= global[two]; ++i) {
-        const Val player = create(at.x - kEntrySpacing * i, at.y, global[roleobj][global[role][i]]);
+        const Val player = create_player(i, at);
         anim_switch(player, kJump);
         player[yspd] = 0;
         player[setidx](i);
     }
+}
+
+void place_players(Point at) {
+    for (int i = 0; i <= global[two]; ++i) create_player(i, at)[setidx](i);
 }
 
 Num right_end() { return room_width() - kViewWidth; }
@@ -65,20 +94,12 @@ Num total_hp(Self self, int object) {
     return total;
 }
 
-Num nearest_born_column(Self self, Num dead_x) {
-    const Val columns = self[born_x];
-    Num nearest = dead_x;
-    Num least_distance = kFarthestRebirth;
-    for (int i = 0; i < array_length(columns); ++i) {
-        const Num column = columns[i];
-        if (column < cam_x() + kBornMargin || column > cam_x() + kViewWidth - kBornMargin) continue;
-        if (abs(column - dead_x) < least_distance) {
-            least_distance = abs(column - dead_x);
-            nearest = column;
-        }
-    }
-    return nearest;
+std::optional<Val> born_column_in_view(Self self, Num dead_x) {
+    return nearest_entry_across(
+        self[born_x], [](const Val& column) -> Num { return column; }, dead_x);
 }
+
+Num nearest_born_column(Self self, Num dead_x) { return born_column_in_view(self, dead_x).value_or(dead_x); }
 
 Val point_array(std::span<const Point> points) {
     std::vector<skl::RValue> pairs;
@@ -87,18 +108,14 @@ Val point_array(std::span<const Point> points) {
 }
 
 std::optional<Val> nearest_born_point(const Val& points, Num below_top) {
-    std::optional<Val> nearest;
-    Num least_distance = kFarthestRebirth;
-    for (int i = 0; i < array_length(points); ++i) {
-        const Val point = points[i];
-        const Num height = point[1] - cam_y();
-        if (height < kBornMargin || height > kViewHeight - kBornBottomMargin) continue;
-        if (abs(height - below_top) < least_distance) {
-            least_distance = abs(height - below_top);
-            nearest = point;
-        }
-    }
-    return nearest;
+    return nearest_entry(
+        points, [](const Val& point) -> Num { return point[1]; }, cam_y() + kBornMargin,
+        cam_y() + kViewHeight - kBornBottomMargin, cam_y() + below_top);
+}
+
+std::optional<Val> nearest_born_point_across(const Val& points, Num dead_x) {
+    return nearest_entry_across(
+        points, [](const Val& point) -> Num { return point[0]; }, dead_x);
 }
 
 Val born_point_of_climb(Self self, Num dead_x) {

@@ -19,7 +19,8 @@ inline const Var create_box{"create_box"};  // method: sends an item carrier, an
 inline const Var bmin_y{"bmin_y"}, bmax_y{"bmax_y"};  // the band of the view that they fly in
 
 inline const Var born_x{"born_x"}, born_y{"born_y"};  // the rebirth columns, and their height
-inline const Var born_pos{"born_pos"};                // the rebirth points of a climb or a shaft, each [x, y]
+// The rebirth points of climbs and shafts, each [x, y].
+inline const Var born_pos{"born_pos"}, born_pos2{"born_pos2"}, born_pos3{"born_pos3"};
 
 inline const Var last{"last"};          // how many reports are still to come
 inline const Var plat_spd{"plat_spd"};  // of a ride
@@ -48,6 +49,8 @@ void play_music(int track);
 
 // The players drop in, the second a little behind the first.
 void enter_players(Point at);
+// The same for an arena in which they stand already.
+void place_players(Point at);
 
 // The last position of the camera.
 Num right_end();
@@ -74,14 +77,17 @@ void remove_met_enemies_behind(Self self);
 void switch_all(Self self, int object, State state);
 Num total_hp(Self self, int object);
 
-// Of the columns well inside the view, the nearest; without any, `dead_x` itself.
+// Of the columns well inside the view, the nearest; the second gives `dead_x` itself when there is none.
+std::optional<Val> born_column_in_view(Self self, Num dead_x);
 Num nearest_born_column(Self self, Num dead_x);
 
 // For born_pos.
 Val point_array(std::span<const Point> points);
 // Of the points well inside the view's height, the one nearest to `below_top`; the first wins a tie.
 std::optional<Val> nearest_born_point(const Val& points, Num below_top = kViewHeight / 2);
-// The same of born_pos; without any, `dead_x` at half the view's height.
+// The same for points well inside the view's width, and the one nearest to `dead_x`.
+std::optional<Val> nearest_born_point_across(const Val& points, Num dead_x);
+// The nearest by height of born_pos; without any, `dead_x` at half the view's height.
 Val born_point_of_climb(Self self, Num dead_x);
 
 // One step of the fade to black; true when it is over.

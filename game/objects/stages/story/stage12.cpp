@@ -7,7 +7,6 @@ namespace game {
 namespace {
 
 const Var cspd{"cspd"};            // of the rising view
-const Var born_pos2{"born_pos2"};  // the tower's rebirth points; born_pos has those of the stairs
 const Var sync_pos{"sync_pos"};    // method of a chandelier
 
 enum Step {
