@@ -3,6 +3,7 @@
 #include <set>
 
 #include "runtime/base/text.h"
+#include "runtime/world/objects/object_def.h"
 
 namespace game::bot {
 namespace {
@@ -15,7 +16,7 @@ std::string to_text(const Tally& tally, double runs) {
 
 }  // namespace
 
-void Figures::count(int Tally::*figure, Spot where) {
+Figures::Screen& Figures::count(int Tally::*figure, Spot where) {
     const int column = int(where.x) / kViewWidth;
     // The view moves less than a jumping player.
     const int row = int(see_view().middle().y) / kViewHeight;
@@ -26,6 +27,7 @@ void Figures::count(int Tally::*figure, Spot where) {
     if (screen == screens_.end()) screen = screens_.insert(screen, {room, column, row, {}});
     ++(screen->tally.*figure);
     ++(total_.*figure);
+    return *screen;
 }
 
 void Figures::watch() {
@@ -38,10 +40,31 @@ void Figures::watch() {
         if (was.alive() && was.grounded && body.tucked) count(&Tally::jumps, body.feet);
         if (body.hit_points >= was.hit_points) continue;
         const bool fell = !body.alive() && !Val(body.instance)[visible];
-        count(fell ? &Tally::falls : &Tally::hits, body.feet);
+        Screen& screen = count(fell ? &Tally::falls : &Tally::hits, body.feet);
+        if (!fell) ++screen.hits_by[threat_nearest(body)];
         if (!body.alive()) count(&Tally::deaths, body.feet);
     }
     watch_bosses();
+    watch_threats();
+}
+
+void Figures::watch_threats() {
+    threats_.clear();
+    for (const int family : {obj::o_enemy, obj::o_bullet_e}) {
+        for (Self threat : with(global, family)) {
+            if (threat[visible]) threats_.push_back({box_of(threat), threat[object_index].to_int()});
+        }
+    }
+}
+
+std::string Figures::threat_nearest(const Body& body) const {
+    const Box target = box_of(Val(body.instance));
+    const auto gap = [&](const Threat& threat) {
+        return std::hypot(std::max(threat.box.across.gap_to(target.across), 0.0),
+                          std::max(threat.box.upright.gap_to(target.upright), 0.0));
+    };
+    const auto nearest = std::ranges::min_element(threats_, {}, gap);
+    return nearest == threats_.end() ? "?" : skl::Object_GetName(nearest->object);
 }
 
 void Figures::watch_bosses() {
@@ -71,9 +94,12 @@ std::string Figures::by_screen(int runs) const {
     std::string text;
     for (const Screen& screen : screens_) {
         text +=
-            skl::format("  %s x %4d..%-4d y %4d..%-4d %s\n", screen.room.c_str(), screen.column * kViewWidth,
+            skl::format("  %s x %4d..%-4d y %4d..%-4d %s", screen.room.c_str(), screen.column * kViewWidth,
                         (screen.column + 1) * kViewWidth, screen.row * kViewHeight,
                         (screen.row + 1) * kViewHeight, to_text(screen.tally, runs).c_str());
+        for (const auto& [object, hits] : screen.hits_by)
+            text += skl::format(", %s %.1f", object.c_str(), double(hits) / runs);
+        text += '\n';
     }
     return text;
 }
