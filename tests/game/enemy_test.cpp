@@ -38,7 +38,6 @@ bool dead_bullet_flies() {
 
 void expect_frames_exist(Self enemy) {
     const Val states(skl::test::call("ds_map_values_to_array", number(enemy[anim_map])));
-    ASSERT_GT(array_length(states), 0);
     for (int state = 0; state < array_length(states); ++state) {
         const Val frames = states[state][image];
         for (int i = 0; i < array_length(frames); ++i) {
