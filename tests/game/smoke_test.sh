@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Starts the real executable on the X display, types its way into the first stage and asks it to quit.
-# It waits for the rooms that the game reports, never for a set time, so a slow machine only makes it longer.
+# Installs the game from the build folder $1, starts it on the X display, types its way into the first stage and
+# asks it to quit. It waits for the rooms that the game reports, never for a set time, so a slow machine only makes it longer.
 set -euo pipefail
 
 folder=$(mktemp -d)
@@ -10,7 +10,9 @@ export XDG_DATA_HOME=$folder SDL_VIDEODRIVER=x11 SDL_AUDIODRIVER=dummy
 # The OpenGL driver is unloaded before the leak check, which then takes its memory for lost.
 export ASAN_OPTIONS=${ASAN_OPTIONS:-}:detect_leaks=0
 
-"$1" -debugoutput "$log" &
+cmake --install "$1" --prefix "$folder/game" >"$folder/installed.txt"
+cd /
+"$folder/game/marrowfang" -debugoutput "$log" &
 game=$!
 trap 'kill -KILL $game 2>/dev/null || true; rm -rf "$folder"' EXIT
 
