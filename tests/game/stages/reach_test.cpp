@@ -16,7 +16,8 @@ using Ledges = StageTest;
 TEST_F(Ledges, EachCanBeReachedAndLeftForTheArena) {
     constexpr Stage kStages[] = {{room::r_stage06, {72, 1776}, {2660, 608}},
                                  {room::r_stage07, {72, 200}, {5150, 208}},
-                                 {room::r_stage08, {72, 200}, {6180, 184}}};
+                                 {room::r_stage08, {72, 200}, {6180, 184}},
+                                 {room::r_kyr0a, {72, 192}, {5460, 192}}};
     constexpr double kHeadroom = 40;
     for (const auto& [stage_room, start, arena] : kStages) {
         start_stage(stage_room);

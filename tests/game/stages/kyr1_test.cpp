@@ -1,0 +1,75 @@
+// Stage 1 of KYR world: its script, and the ground that it relies on.
+#include "game/objects/enemies/states.h"
+#include "game/objects/players/player.h"
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+constexpr int kLastFreeView = 5088;
+constexpr int kFade = 60;
+
+TEST_F(StageTest, KyrMeadowsScrollOnToTheSundial) {
+    start_stage(room::r_kyr0a, 1, {obj::o_enkyr06});
+    const Self sundial = first(obj::o_enkyr06);
+    const Self player = first(obj::o_player);
+    player[x] = kLastFreeView + 260;
+    player[y] = 191;
+    player[hurt_tm] = 1'000'000;
+    cam_set_pos(kLastFreeView, 0);
+    step();
+    EXPECT_EQ(phase(), 1);
+    const Val outrun = create(kLastFreeView + 20, 100, obj::o_enkyr03);
+    const Val in_view_still = create(right_end() + 20, 100, obj::o_enkyr03);
+
+    const int run = ((right_end() - kLastFreeView) / 4).to_int();
+    step(run - 1);
+    EXPECT_EQ(number(cam_x()), number(right_end() - 4));
+    EXPECT_TRUE(in_state(sundial, kWait));
+    step();
+    EXPECT_EQ(number(cam_x()), number(right_end()));
+    EXPECT_EQ(phase(), 2);
+    EXPECT_TRUE(in_state(sundial, kIdle));
+    EXPECT_EQ(number(controller()[boss_hp]), 1500);
+    EXPECT_FALSE(instance_exists(outrun));
+    EXPECT_TRUE(instance_exists(in_view_still));
+
+    event_user(sundial, kDie);
+    EXPECT_EQ(phase(), 3);
+    step(80);
+    EXPECT_EQ(phase(), 4);
+    step(60);
+    EXPECT_TRUE(bool(controller()[lock]));
+    step(kFade);
+    step();
+    EXPECT_EQ(current_room(), room::r_kyr0b);
+}
+
+TEST_F(StageTest, KyrMeadowsHaveFirmGroundUnderEveryRebirth) {
+    start_stage(room::r_kyr0a);
+    const std::pair<int, int> broken[] = {
+        {1072, 1152}, {2080, 2256}, {2416, 3072}, {3360, 3456}, {3616, 3888}};
+    for (int dead_x = 8; dead_x < room_width(); dead_x += 4) {
+        const bool columns_apply = std::ranges::any_of(
+            broken, [&](const auto& stretch) { return dead_x >= stretch.first && dead_x <= stretch.second; });
+        for (const int ahead : {60, 208, 350}) {
+            cam_set_pos(clamp(dead_x - ahead, 0, right_end()), 0);
+            const Val born = controller()[get_born_pos](dead_x, 300);
+            EXPECT_TRUE(floor_below(born[0], born[1], 0)) << dead_x;
+            EXPECT_EQ(number(born[1]), 48);
+            EXPECT_TRUE(columns_apply || born[0] == dead_x) << dead_x;
+        }
+    }
+}
+
+TEST_F(StageTest, KyrMeadowsEndWithTheSamara) {
+    start_stage(room::r_kyr0b, 2, {obj::o_enkyr07, obj::o_enkyr07a});
+    EXPECT_EQ(number(controller()[boss_hp]), 5000);
+    event_user(first(obj::o_enkyr07), kDie);
+    EXPECT_EQ(phase(), 1);
+    step(160);
+    expect_clear_after(150);
+}
+
+}  // namespace
+}  // namespace game
