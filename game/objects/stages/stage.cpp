@@ -13,7 +13,6 @@ constexpr int kFarthestRebirth = 999;
 constexpr int kSettleDepth = 2;
 constexpr int kJinglePriority = 5;
 constexpr int kBannerSteps = 260;
-constexpr double kFadeRate = 0.02;
 constexpr int kLabelRight = kViewWidth - 16;
 
 void remove_behind(Self self, bool only_met) {
@@ -74,6 +73,16 @@ bool scroll_view_to(Self self, Num goal, Num velocity) {
     return arrived;
 }
 
+void start_rumble(Self self) {
+    self[set_quake]();
+    play_sound_loop(snd::rumble, 1);
+}
+
+void stop_rumble(Self self) {
+    self[stop_quake]();
+    audio_stop_sound(snd::rumble);
+}
+
 void settle_scenery(Self self, std::initializer_list<int> objects) {
     for (const int object : objects) {
         for (Self scenery : with(self, object)) scenery[y] += kSettleDepth;
@@ -122,8 +131,8 @@ Val born_point_of_climb(Self self, Num dead_x) {
     return nearest_born_point(self[born_pos]).value_or(array(dead_x, cam_y() + kViewHeight / 2));
 }
 
-bool fade_out(Self self, Num end) {
-    self[alpha] += kFadeRate;
+bool fade_out(Self self, Num end, Num rate) {
+    self[alpha] += rate;
     return self[alpha] >= end;
 }
 

@@ -27,6 +27,7 @@ inline const Var plat_spd{"plat_spd"};  // of a ride
 
 inline constexpr int kCarrierPeriod = 1600;
 inline constexpr double kFadeEnd = 1.2;  // beyond 1, to stay black for a moment
+inline constexpr double kFadeRate = 0.02;
 
 // A stage ends in three steps: the silence after the last boss (`step`), the banner, and the fade.
 struct StageClear {
@@ -66,6 +67,10 @@ bool all_players(Self self, auto test) {
 // Pins the view and moves it to the right, whatever the players do. True once it has reached the goal.
 bool scroll_view_to(Self self, Num goal, Num velocity);
 
+// The screen shakes, and is heard to.
+void start_rumble(Self self);
+void stop_rumble(Self self);
+
 // These sink two pixels into the ground that they were placed on.
 void settle_scenery(Self self, std::initializer_list<int> objects);
 
@@ -91,7 +96,7 @@ std::optional<Val> nearest_born_point_across(const Val& points, Num dead_x);
 Val born_point_of_climb(Self self, Num dead_x);
 
 // One step of the fade to black; true when it is over.
-bool fade_out(Self self, Num end = kFadeEnd);
+bool fade_out(Self self, Num end = kFadeEnd, Num rate = kFadeRate);
 
 // The ending's share of kReport, of Alarm 0 and of Step. The last two do nothing before its time.
 void begin_clear(Self self, const StageClear& clear);

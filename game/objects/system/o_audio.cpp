@@ -25,7 +25,7 @@ constexpr Loop kLoops[] = {
     {snd::bgm_stage04, 0.95, 47.55},       {snd::bgm_stage05, 3.2, 35.15},   {snd::bgm_boss_heavy, 0.06, 35},
     {snd::bgm_stage06, 1.55, 31.6},        {snd::bgm_stage07, 1.35, 22.9},   {snd::bgm_stage08, 1.5, 37.8},
     {snd::bgm_boss_fortress, 2.75, 17.35}, {snd::bgm_stage09, 0.05, 33.61},  {snd::bgm_stage10, 11.25, 34.3},
-    {snd::bgm_stage11, 0.1, 37.35},        {snd::bgm_ending, 0.04, 38.38},   {snd::bgm_rush, 6.58, 25.75},
+    {snd::bgm_stage11, 0.1, 37.35},        {snd::bgm_ending, 0.04, 38.38},   {snd::bgm_rush, 6.58, 102.43},
     {snd::bgm_kyr0a, 0.05, 55.96},         {snd::bgm_kyr1a, 0.05, 68.2},     {snd::bgm_kyr2a, 0.05, 51.15},
     {snd::bgm_kyr3a, 0.05, 51.15},         {snd::bgm_kyr4a, 6.6, 38.55},     {snd::bgm_kyr_boss, 3.25, 41.6},
     {snd::bgm_kyr4b, 0.05, 22.4},          {snd::bgm_kyr4c, 12.8, 38.35},

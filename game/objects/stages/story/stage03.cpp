@@ -32,16 +32,6 @@ constexpr int kPushSpeed = 2;
 constexpr int kTab = 9;
 constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 03 CLEAR", .banner_y = 120};
 
-void start_rumble(Self self) {
-    self[set_quake]();
-    play_sound_loop(snd::rumble, 1);
-}
-
-void stop_rumble(Self self) {
-    self[stop_quake]();
-    audio_stop_sound(snd::rumble);
-}
-
 void push_view(Self self, int goal) {
     if (self[min_x] < goal) scroll_view_to(self, goal, kPushSpeed);
 }

@@ -1,0 +1,16 @@
+#include "tests/game/bot/route.h"
+
+namespace game::bot {
+namespace {
+
+// clang-format off
+const Route kRoute{kBossRush, 1, {{room::r_rush11, {
+    go(190, 112),  // level with the pontiff's flame
+    fight_until([] { return !instance_exists(obj::o_enemy85); }),
+    go(740, 176),  // a lectern
+    fight_until([] { return !instance_exists(obj::o_enemy84b); }).preferring(obj::o_enemy84b),
+}}}};
+// clang-format on
+
+}  // namespace
+}  // namespace game::bot

@@ -1,0 +1,183 @@
+// The boss challenge: its weapon screens, and how each fight begins, counts and ends.
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+struct FightCase {
+    int room;
+    Point first_player;
+    int hit_points;
+    int reports;  // to the end of the fight
+    int silence;  // from there to the fade
+    int next_room;
+};
+
+class ChallengeTest : public StageTest {
+public:
+    void open(int room, int players = 1) {
+        enter(room::r_spare);
+        global[two] = players - 1;
+        global[rushtime] = 0;
+        enter(room);
+    }
+
+    // Nobody can be hurt, so that only the test ends the fight.
+    void start_fight() {
+        tap(skl::vk::enter);
+        for (Self player : with(global, obj::o_player)) player[miss] = 1;
+    }
+
+    int clock() { return global[rushtime].to_int(); }
+};
+
+TEST_F(ChallengeTest, EachFightCountsItsTimeAndLeadsToTheNext) {
+    using namespace room;
+    const FightCase cases[] = {
+        {r_rush01, {48, 80}, 2000, 1, 80, r_rush02},   {r_rush03, {56, 176}, 2400, 1, 90, r_rush04},
+        {r_rush05, {56, 136}, 2500, 1, 80, r_rush06},  {r_rush06, {80, 160}, 2400, 1, 150, r_rush07},
+        {r_rush07, {56, 136}, 6400, 2, 0, r_rush08},   {r_rush09, {72, 184}, 2800, 1, 150, r_rush10},
+        {r_rush10, {64, 152}, 6000, 1, 150, r_rush11},
+    };
+    for (const FightCase& test : cases) {
+        SCOPED_TRACE(testing::Message() << "room " << test.room);
+        open(test.room, 2);
+        step(30);
+        EXPECT_FALSE(bool(global[play]));
+        EXPECT_FALSE(instance_exists(obj::o_player));
+        EXPECT_EQ(clock(), 0);
+
+        start_fight();
+        ASSERT_EQ(phase(), 1);
+        EXPECT_EQ(number(instance_find(obj::o_player, 0)[x]), test.first_player.x.value());
+        EXPECT_EQ(number(instance_find(obj::o_player, 1)[x]), test.first_player.x.value() - 24);
+        EXPECT_EQ(number(controller()[boss_hp]), 2 * test.hit_points);
+        const int before = clock();
+        step(10);
+        EXPECT_EQ(clock(), before + 10);
+
+        for (int i = 0; i < test.reports; ++i) report();
+        EXPECT_EQ(phase(), 2);
+        step(test.silence + 79 - (test.silence > 0));
+        EXPECT_EQ(current_room(), test.room);
+        step(2);
+        EXPECT_EQ(current_room(), test.next_room);
+        EXPECT_EQ(clock(), before + 10);
+    }
+}
+
+TEST_F(ChallengeTest, TheFirstFightBeginsAtOnceAndWaitsForTheWreckToBeGone) {
+    open(room::r_rush00);
+    EXPECT_TRUE(bool(global[play]));
+    EXPECT_EQ(number(global[get][0][3]), 2);
+    EXPECT_EQ(number(controller()[boss_hp]), number(first(obj::o_enemy05)[get_hp]()));
+    first(obj::o_player)[miss] = 1;
+    step(10);
+    const int counted = clock();
+    EXPECT_GE(counted, 10);
+    report();
+    step(300);
+    EXPECT_EQ(phase(), 1);
+    EXPECT_EQ(clock(), counted);
+    report();
+    step(82);
+    EXPECT_EQ(current_room(), room::r_rush01);
+}
+
+TEST_F(ChallengeTest, TheGatesSniperComesBackAndALateReportPutsOffTheFade) {
+    open(room::r_rush01);
+    EXPECT_TRUE(instance_exists(obj::o_enemy15));
+    start_fight();
+    event_user(first(obj::o_enemy15), kDie);
+    ASSERT_TRUE(step_until([] { return !instance_exists(obj::o_enemy15); }, 100));
+    ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy15); }, 501));
+
+    report();
+    step(100);
+    EXPECT_EQ(phase(), 3);
+    report();
+    EXPECT_EQ(phase(), 2);
+    step(80);
+    EXPECT_EQ(phase(), 3);
+    EXPECT_GT(number(controller()[alpha]), 0.25);
+}
+
+TEST_F(ChallengeTest, TheClockWaitsForTheFurnaceToRise) {
+    open(room::r_rush02);
+    start_fight();
+    EXPECT_TRUE(bool(controller()[quake]));
+    ASSERT_TRUE(step_until([&] { return phase() == 2; }, 1000));
+    EXPECT_LE(clock(), 1);
+    EXPECT_FALSE(bool(controller()[quake]));
+    EXPECT_EQ(number(controller()[boss_hp]), 2200);
+}
+
+TEST_F(ChallengeTest, TheWeaponScreenArmsBothPlayersAndStartDoesNotPause) {
+    open(room::r_rush04, 2);
+    global[gun] = array(array(0, 0, 0, 0), array(1, 1, 1, 1));
+    tap('S');  // the first player's cursor, to the second row
+    tap('D');
+    tap('K');
+    EXPECT_EQ(number(global[gun][0][1]), 0) << "the partner has that gun";
+    tap('D');
+    tap('K');
+    EXPECT_EQ(number(global[gun][0][1]), 2);
+    tap(skl::vk::enter);
+    step(5);
+    EXPECT_TRUE(instance_exists(obj::o_rush04));
+    EXPECT_EQ(phase(), 1);
+    EXPECT_EQ(controller()[get_born_pos](150, 40)[1].to_int(), 112);
+}
+
+TEST_F(ChallengeTest, TheQueensEggsOpenInPairsUntilSheFalls) {
+    open(room::r_rush10);
+    start_fight();
+    const auto opened = [&] {
+        int count = 0;
+        for (Self egg : with(controller(), obj::o_plat14)) count += egg[image_index] > 0;
+        return count;
+    };
+    step(238);
+    EXPECT_EQ(opened(), 0);
+    step(2);
+    EXPECT_EQ(opened(), 2);
+    report();
+    const int before = opened();
+    step(149);
+    EXPECT_LE(opened(), before);
+    EXPECT_EQ(number(controller()[alarm][1]), -1);
+}
+
+TEST_F(ChallengeTest, TheLastFightMovesOnToTheSeraphAndThenTheEnding) {
+    open(room::r_rush11);
+    EXPECT_EQ(number(controller()[max_x]), 0);
+    start_fight();
+    EXPECT_EQ(number(controller()[boss_hp]), 2500);
+    report();
+    report();
+    EXPECT_EQ(phase(), 3);
+    ASSERT_TRUE(run_until([&] { return phase() == 4; }));
+    EXPECT_EQ(number(controller()[min_x]), 416);
+    EXPECT_EQ(number(controller()[boss_hp]), 4000);
+    step();
+    const int counted = clock();
+    report();
+    step(10);
+    EXPECT_EQ(clock(), counted);
+    report();
+    step(149);
+    EXPECT_TRUE(bool(global[play]));
+    step();
+    EXPECT_EQ(phase(), 7);
+    EXPECT_TRUE(bool(controller()[lock]));
+    EXPECT_FALSE(bool(global[play]));
+    step(240);
+    EXPECT_EQ(phase(), 8);
+    step(48);
+    EXPECT_EQ(current_room(), room::r_rush11);
+    step(2);
+    EXPECT_EQ(current_room(), room::r_end);
+}
+
+}  // namespace
+}  // namespace game
