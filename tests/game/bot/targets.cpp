@@ -56,6 +56,15 @@ std::optional<Spot> place_near(double best, Span room, const Ledge& ledge, Postu
     return {};
 }
 
+// Armour takes the shots that meet it, and hurts whoever stands in it.
+bool meets_armour(Spot gun, Heading aim, double range) {
+    for (Self enemy : with(global, obj::o_enemy)) {
+        if (enemy[unhit] != kShotsAbsorbed || !in_view(enemy)) continue;
+        if (meets_after(gun, aim, box_of(enemy)).value_or(INFINITY) < range) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 Target see_target(Self instance, Target::Kind kind) {
@@ -84,10 +93,14 @@ bool lines_up(Spot feet, Posture posture, const Target& target, const std::vecto
     Box ahead = target.box;
     ahead.across = ahead.across.shifted(target.velocity * std::abs(ahead.middle().y - gun.y) / kShotSpeed);
     const std::optional<double> range = meets_after(gun, posture.aim, ahead);
-    return range && std::ranges::none_of(pieces, [&](const Piece& piece) {
-               return piece.stops_shots &&
-                      meets_after(gun, posture.aim, piece.box).value_or(INFINITY) < *range - kWallGrace;
-           });
+    return range &&
+           std::ranges::none_of(pieces,
+                                [&](const Piece& piece) {
+                                    return piece.stops_shots &&
+                                           meets_after(gun, posture.aim, piece.box).value_or(INFINITY) <
+                                               *range - kWallGrace;
+                                }) &&
+           !meets_armour(gun, posture.aim, *range);
 }
 
 std::vector<Stance> stances_on(const Ledge& ledge, const Target& target, const Scene& scene) {
