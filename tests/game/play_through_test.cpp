@@ -4,8 +4,6 @@
 namespace game::bot {
 namespace {
 
-constexpr int kDrawEvery = 5;  // shares no factor with the periods of what blinks
-
 std::vector<const Route*> first_stages() {
     std::vector<const Route*> routes = all_routes();
     std::erase_if(routes, [](const Route* route) { return route->stage != 1; });
@@ -17,11 +15,9 @@ public:
     void play_campaign(int players, bool drawn) {
         const Mode campaign = GetParam()->mode;
         bot::Run run(*this, choices_for(*GetParam(), players));
+        set_drawing(drawn);
         const auto play_while = [&](auto condition) {
-            for (int frame = 0; condition(); ++frame) {
-                set_drawing(drawn && frame % kDrawEvery == 0);
-                run.step();
-            }
+            while (condition()) run.step();
         };
         for (int number = 1; find_route(campaign, number); ++number) {
             play_while([&] { return !run.in_stage(); });
@@ -39,7 +35,7 @@ public:
 };
 
 TEST_P(PlayThrough, OnePlayer) { play_campaign(1, false); }
-TEST_P(PlayThrough, TwoPlayersWithFramesDrawn) { play_campaign(2, true); }
+TEST_P(PlayThrough, TwoPlayersWithEveryFrameDrawn) { play_campaign(2, true); }
 
 INSTANTIATE_TEST_SUITE_P(From, PlayThrough, testing::ValuesIn(first_stages()),
                          [](const auto& info) { return info.param->name(); });
