@@ -1,5 +1,4 @@
 // Where the world and the loop call sequences, physics, particles, skeletons and the debugger.
-// Empty hooks are drafts. One that only loop/ calls becomes a plain call once its module stands before loop/.
 #pragma once
 
 #include <memory>
