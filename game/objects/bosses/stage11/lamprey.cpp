@@ -6,7 +6,10 @@ namespace game {
 namespace {
 
 const Var wall{"wall"};  // the gate
+const Var breed{
+    "breed"};  // 0 hangs from the roof, 1 rears out of the floor; they differ in their looks alone
 
+constexpr int kPosesOfBreed = 2;
 constexpr int kFirstHornetIndex = 6;
 constexpr int kBlastReach = 32, kDeathLinks = 10;
 
@@ -37,9 +40,14 @@ SKL_EVENT(o_enemy72, Create_0) {
     self[hp] = per_player(1500);
     self[bspd] = 2;
     self[wall] = noone;
+    self[breed] = 0;
 }
 
-SKL_IMPLEMENT(o_enemy72, Create_0, init) { self[wall] = args[0]; }
+// init(the gate, the breed)
+SKL_IMPLEMENT(o_enemy72, Create_0, init) {
+    self[wall] = args[0];
+    self[breed] = args[1];
+}
 
 SKL_STATE_METHOD(o_enemy72, idle_update) {
     const int index = args[0].to_int();
@@ -79,6 +87,8 @@ SKL_STATES(o_enemy72) {
 
 SKL_DEATH(o_enemy72) { anim_switch(self, kDying); }
 
-SKL_EVENT(o_enemy72, Draw_0) { draw_self(self); }
+SKL_EVENT(o_enemy72, Draw_0) {
+    draw_sprite(self, self[sprite_index], self[image_index] + kPosesOfBreed * self[breed], self[x], self[y]);
+}
 
 }  // namespace game

@@ -71,7 +71,7 @@ SKL_EVENT(o_stage10, Create_0) {
     self[boss] = array();
     for (int gate = 0; gate < std::ssize(kGates); ++gate) {
         const Val lamprey = create(kGates[gate].lamprey, obj::o_enemy72);
-        lamprey[init](create(kGates[gate].door, obj::o_wall_gate));
+        lamprey[init](create(kGates[gate].door, obj::o_wall_gate), gate);
         self[boss][gate] = lamprey;
     }
     lay_eggs(self, kNestLeft);
