@@ -132,11 +132,14 @@ TEST_P(EveryEnemy, DiesToShotsAndReports) {
         global[dblt] = dead_bullets;
         const Val enemy = spawn(GetParam());
         bool fired = false;
-        for (int i = 0; i < kLongestFight && instance_exists(enemy); ++i) {
+        const auto is_over = [&] {
+            return GetParam().leaves_wreck ? reports() == GetParam().reports : !instance_exists(enemy);
+        };
+        for (int i = 0; i < kLongestFight && !is_over(); ++i) {
             shoot_all(40);
             fired = fired || dead_bullet_flies();
         }
-        ASSERT_FALSE(instance_exists(enemy));
+        ASSERT_TRUE(is_over());
         step(60);
         EXPECT_EQ(reports(), GetParam().reports);
         if (GetParam().dead_bullet) {

@@ -17,6 +17,7 @@ struct EnemyCase {
     int reports = 0;          // to the stage controller, from its creation until it is gone
     bool dead_bullet = true;  // it or one of its parts fires one in that mode
     bool bombproof = false;   // although it is no boss
+    bool leaves_wreck = false;
 };
 
 void PrintTo(const EnemyCase& enemy, std::ostream* out);
