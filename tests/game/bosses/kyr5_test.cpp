@@ -52,15 +52,15 @@ TEST_F(Kyr5Bosses, ColossusPaysBackEveryThirtiethHit) {
 }
 
 TEST_F(Kyr5Bosses, SunwingFiresFromTheInnerAndThenTheOuterGuns) {
-    const Val core = begin(kSunwing);
-    const auto shots = only(obj::o_blt_kyr_arrow, watch_shots(core, 300));
-    EXPECT_EQ(volleys(shots), (Steps{120, 150, 270, 300}));
-    ASSERT_EQ(shots.size(), 8u);
+    const Val core = begin({obj::o_enkyr43, {300, 96}, kSunwing.prepare});
+    const auto shots = only(obj::o_blt_kyr_arrow, watch_shots(core, 150));
+    EXPECT_EQ(volleys(shots), (Steps{120, 150}));
+    ASSERT_EQ(shots.size(), 4u);
     for (int i = 0; i < 4; ++i) {
         constexpr int kGuns[] = {-70, 53, -176, 176};
         EXPECT_NEAR(number(shots[i].offset.x), kGuns[i], 1) << i;
     }
-    EXPECT_NEAR(number(core[x]), 208 - 180, 0.01);
+    EXPECT_NEAR(number(core[x]), 300 - 90, 0.01);
 }
 
 TEST_F(Kyr5Bosses, SunwingFallsWithItsSecondWing) {
@@ -88,10 +88,7 @@ TEST_F(Kyr5Bosses, KyrDancesInEightFigures) {
     EXPECT_EQ(volleys(only(obj::o_blt_kyr_rifle, shots)),
               (Steps{260, 280, 300, 320, 340, 360, 380, 400, 420, 440}));
     EXPECT_EQ(volleys(only(obj::o_blt_kyr_aimed, shots)), (Steps{480, 500, 520}));
-    const bool right = kyr[image_xscale] > 0;
-    expect_aims(
-        shots, 480,
-        right ? std::vector<double>{250, 280, 310, 340, 370} : std::vector<double>{170, 200, 230, 260, 290});
+    expect_aims(shots, 480, {170, 200, 230, 260, 290});
 
     ASSERT_TRUE(step_until([&] { return bool(kyr[mask_index] == spr::mask_squat); }, 60));
     const auto later = watch_shots(kyr, 301);

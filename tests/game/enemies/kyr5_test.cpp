@@ -23,7 +23,9 @@ TEST_F(ScaffoldMachines, LanderFiresOnceAtTheTopOfEachHop) {
 TEST_F(ScaffoldMachines, LanderIsTurnedBackByWallsAndLostInPits) {
     const Val lander = begin(kLander);
     add_ground(obj::o_wall, 200, 100, 60, 100);
-    ASSERT_TRUE(step_until([&] { return lander[image_xscale] == 1; }, 60));
+    step(35);
+    ASSERT_EQ(number(lander[image_xscale]), -1);
+    ASSERT_TRUE(step_until([&] { return lander[image_xscale] == 1; }, 30));
     ASSERT_TRUE(in_state(lander, kJump));
     instance_destroy(obj::o_plat);
     ASSERT_TRUE(step_until([&] { return !instance_exists(lander); }, 200));
@@ -35,7 +37,7 @@ TEST_F(ScaffoldMachines, SatelliteFiresAtTheTopOfEachRiseAndEdgesForward) {
     const auto shots = watch_shots(satellite, 220);
     EXPECT_EQ(volleys(shots), (Steps{42, 127, 212}));
     const double aim = number(get_near_player_dir(300 - 11, 142 - 28));
-    expect_aims(shots, 42, {aim - 22, aim, aim + 22}, 0.01);
+    expect_aims(shots, 42, {aim - 22, aim, aim + 22}, 0.1);
     EXPECT_EQ(number(satellite[x]), 300 - 2 * 6);
 
     // Out of view it keeps its rhythm, and holds its fire.

@@ -1,5 +1,5 @@
 // A lander hops after the nearest player on its three legs, and fires downwards at the top of each hop.
-#include "game/objects/enemies/enemy.h"
+#include "game/objects/enemies/kyr/machine.h"
 
 namespace game {
 namespace {
@@ -9,12 +9,6 @@ const Var jump_xspd{"jump_xspd"};
 constexpr int kRest = 30;
 constexpr int kDownwards = 20;  // degrees below the level
 constexpr int kMiddle = 15;
-
-void fire_ahead_and_down(Self self) {
-    play_sound(snd::kyr_shot, 3);
-    const Num aim = 270 + (90 - kDownwards) * self[image_xscale];
-    create(muzzle(self, 6, -19), obj::o_blt_kyr_aimed)[init](aim, self[bspd]);
-}
 
 }  // namespace
 
@@ -44,14 +38,13 @@ SKL_STATES(o_enkyr35) {
 
 SKL_GROUND_LOGIC(o_enkyr35) {
     if (in_state(self, kStand)) return player_dir(self);
-    if (!is_come(self)) return;
-    wake(self);
-    player_dir(self);
-    anim_switch(self, kStand);
+    if (wakes_up(self)) anim_switch(self, kStand);
 }
 
 SKL_AIR_LOGIC(o_enkyr35) {
-    if (self[yspd] < 0 && self[yspd] + self[grav] >= 0 && in_view(self)) fire_ahead_and_down(self);
+    if (self[yspd] < 0 && self[yspd] + self[grav] >= 0) {
+        fire_rifle(self, muzzle(self, 6, -19), 270 + (90 - kDownwards) * self[image_xscale]);
+    }
     apply_gravity(self);
     if (move_y(self)) return anim_switch(self, kStand);
     self[xspd] = self[jump_xspd] * self[image_xscale];

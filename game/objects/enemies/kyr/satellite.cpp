@@ -1,6 +1,6 @@
 // A satellite rises and sinks on the spot, and at the top of each rise fires a fan at the nearest player.
 // Between two rises it edges forward.
-#include "game/objects/enemies/enemy.h"
+#include "game/objects/enemies/kyr/machine.h"
 
 namespace game {
 namespace {
@@ -70,10 +70,7 @@ SKL_STATES(o_enkyr37) {
 SKL_AIR_LOGIC(o_enkyr37) {
     if (in_state(self, kIdle)) return bob(self);
     if (in_state(self, kFly)) return edge_forward(self);
-    if (!is_come(self)) return;
-    wake(self);
-    player_dir(self);
-    anim_switch(self, kIdle);
+    if (wakes_up(self)) anim_switch(self, kIdle);
 }
 
 SKL_DEATH(o_enkyr37) { machine_death_above(self, kMiddle); }
