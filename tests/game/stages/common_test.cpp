@@ -79,7 +79,7 @@ TEST_F(StageTest, BackdropLagsBehindTheCamera) {
 }
 
 TEST_F(StageTest, AnUnbuiltStageReturnsToTheTitle) {
-    enter(room::r_kyr4c);
+    enter(room::r_kyr3b);
     EXPECT_TRUE(step_until([] { return current_room() == room::r_title; }, 400));
 }
 
