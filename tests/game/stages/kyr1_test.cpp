@@ -62,6 +62,19 @@ TEST_F(StageTest, KyrMeadowsHaveFirmGroundUnderEveryRebirth) {
     }
 }
 
+TEST_F(StageTest, KyrMeadowsTakeTheFirstOfTheNearestColumnsWellInView) {
+    start_stage(room::r_kyr0a);
+    const struct {
+        int view, dead_x, born_x;
+    } cases[] = {{1000, 1100, 1072}, {1000, 1112, 1072},  // as far from 1152
+                 {1040, 1075, 1072}, {1041, 1075, 1152},  // 32 pixels inside the view are just enough
+                 {768, 1150, 1152},  {767, 1150, 1072},  {1300, 1100, 1100}, {1000, 1500, 1500}};
+    for (const auto& [view, dead_x, born_x] : cases) {
+        cam_set_pos(view, 0);
+        EXPECT_EQ(number(controller()[get_born_pos](dead_x, 300)[0]), born_x) << view << ' ' << dead_x;
+    }
+}
+
 TEST_F(StageTest, KyrMeadowsEndWithTheSamara) {
     start_stage(room::r_kyr0b, 2, {obj::o_enkyr07, obj::o_enkyr07a});
     EXPECT_EQ(number(controller()[boss_hp]), 5000);

@@ -3,11 +3,13 @@
 namespace game::bot {
 namespace {
 
-// Until a drop has just fallen past this point.
-Order after_drop(double at_x, double at_y, Line line = Line::current()) {
+// Until a drop has just fallen past this point, or all of them were shot.
+Order between_drops(double at_x, double at_y, Line line = Line::current()) {
+    const auto is_wet = [=](double height) {
+        return bool(coll_rect(global, at_x - 4, at_y - height, at_x + 4, at_y, obj::o_blt_r16));
+    };
     const auto passed = [=, wet = false]() mutable {
-        const bool falls = bool(coll_rect(global, at_x - 4, at_y - 8, at_x + 4, at_y, obj::o_blt_r16));
-        return std::exchange(wet, falls) && !falls;
+        return (std::exchange(wet, is_wet(8)) && !wet) || !is_wet(at_y);
     };
     return wait_until(passed, line);
 }
@@ -15,16 +17,16 @@ Order after_drop(double at_x, double at_y, Line line = Line::current()) {
 // clang-format off
 const Route kRoute{kKyrWorld, 1, {{room::r_kyr0a, {
     go(240, 192), destroy(obj::o_enkyr03),
-    go(666, 192), after_drop(680, 176),
+    go(666, 192), between_drops(680, 176),
     go(972, 192), destroy(obj::o_enkyr03),
     go(1340, 192), destroy(obj::o_enkyr03),        // under the hill
-    go(2088, 192), after_drop(2120, 150),
+    go(2088, 192), between_drops(2120, 150),
     go(2400, 184),                                 // over the isles
-    go(2608, 184), after_drop(2640, 150),
-    go(2704, 160), after_drop(2736, 130),
-    go(2888, 160), after_drop(2924, 150),
+    go(2608, 184), between_drops(2640, 150),
+    go(2704, 160), between_drops(2736, 130),
+    go(2888, 160), between_drops(2924, 150),
     go(3072, 192), go(3888, 192),
-    go(4554, 192), after_drop(4568, 176),
+    go(4554, 192), between_drops(4568, 176),
     go(5400, 192),
 }}}};
 // clang-format on
