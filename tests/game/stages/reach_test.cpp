@@ -9,6 +9,7 @@ namespace {
 struct Stage {
     int room;
     Spot start, arena;
+    Box part{{0, INFINITY}, {0, INFINITY}};  // of a room whose floors only a lift joins
 };
 
 using Ledges = StageTest;
@@ -17,15 +18,19 @@ TEST_F(Ledges, EachCanBeReachedAndLeftForTheArena) {
     constexpr Stage kStages[] = {{room::r_stage06, {72, 1776}, {2660, 608}},
                                  {room::r_stage07, {72, 200}, {5150, 208}},
                                  {room::r_stage08, {72, 200}, {6180, 184}},
-                                 {room::r_kyr0a, {72, 192}, {5460, 192}}};
+                                 {room::r_kyr0a, {72, 192}, {5460, 192}},
+                                 {room::r_kyr1a, {72, 200}, {2500, 896}, {{0, 2040}, {0, 960}}},
+                                 {room::r_kyr1a, {1700, 896}, {2500, 896}, {{2080, 2720}, {760, 960}}},
+                                 {room::r_kyr1a, {2480, 688}, {3400, 656}, {{2320, 3560}, {500, 700}}},
+                                 {room::r_kyr1a, {3400, 448}, {5000, 448}, {{3340, 5200}, {260, 460}}}};
     constexpr double kHeadroom = 40;
-    for (const auto& [stage_room, start, arena] : kStages) {
+    for (const auto& [stage_room, start, arena, part] : kStages) {
         start_stage(stage_room);
         step();
         Chart chart(see_players().front().gait);
         const Box whole{{0, number(room_width())}, {0, number(room_height())}};
         const auto footing = [&](Spot spot) { return Footing{chart.ledge_nearest(spot)->id, spot.x}; };
-        for (const Ledge& ledge : chart.ledges_in(whole)) {
+        for (const Ledge& ledge : chart.ledges_in(part)) {
             const bool sill_of_hatch =
                 position_meeting(ledge.span.middle(), ledge.box().top() - 8, obj::o_plat06);
             if (ledge.ground.prop || ledge.box().top() < kHeadroom || sill_of_hatch) continue;

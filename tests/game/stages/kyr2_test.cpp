@@ -1,0 +1,122 @@
+// Stage 2 of KYR world: its script, and the ground that it relies on.
+#include "game/objects/enemies/states.h"
+#include "game/objects/players/player.h"
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+constexpr int kDeathSteps = 80;  // of each boss in the first room
+constexpr int kStepsOfView = 4;
+
+void hold_players_at(Num at_x, Num at_y) {
+    for (Self player : with(global, obj::o_player)) {
+        player[x] = at_x;
+        player[y] = at_y;
+        player[hurt_tm] = 1'000'000;
+    }
+}
+
+TEST_F(StageTest, KyrTowerOpensItsShaftOnceAllAreInside) {
+    start_stage(room::r_kyr1a, 2);
+    cam_set_pos(1500, 0);
+    hold_players_at(1740, 207);
+    instance_find(obj::o_player, 1)[x] = 1727;
+    step();
+    EXPECT_EQ(phase(), 0);
+    instance_find(obj::o_player, 1)[x] = 1728;
+    step();
+    EXPECT_EQ(phase(), 1);
+    ASSERT_TRUE(step_until([&] { return phase() == 2; }, 35));
+    EXPECT_EQ(number(cam_x()), 1632);
+
+    hold_players_at(1700, 860);
+    cam_set_pos(1632, 660);
+    step();
+    EXPECT_EQ(phase(), 3);
+    ASSERT_TRUE(step_until([&] { return phase() == 4; }, 16));
+    EXPECT_EQ(number(cam_y()), 720);
+}
+
+TEST_F(StageTest, KyrTowerHasABossAndALiftOnEachFloor) {
+    const struct {
+        int phase, view_top, last_free_view, boss_view, boss, hit_points, lift_x, floor_y;
+        State state;
+    } floors[] = {{4, 720, 2176, 2304, obj::o_enkyr06, 1500, 2424, 895, kIdle},
+                  {11, 480, 3056, 3168, obj::o_enkyr14, 1600, 3288, 655, kWalk},
+                  {18, 240, 4736, 4800, obj::o_enkyr15, 1800, 0, 447, kWalk}};
+    start_stage(room::r_kyr1a, 1, {obj::o_enkyr06, obj::o_enkyr14, obj::o_enkyr15});
+    controller()[game::step] = floors[0].phase;
+    controller()[max_x] = floors[0].last_free_view;
+    controller()[min_y] = floors[0].view_top;
+    controller()[max_y] = floors[0].view_top;
+    for (const auto& floor : floors) {
+        SCOPED_TRACE(floor.phase);
+        ASSERT_EQ(phase(), floor.phase);
+        hold_players_at(floor.last_free_view + 250, floor.floor_y);
+        cam_set_pos(floor.last_free_view, floor.view_top);
+        step();
+        EXPECT_EQ(phase(), floor.phase + 1);
+        const Self boss = first(floor.boss);
+        step((floor.boss_view - floor.last_free_view) / kStepsOfView - 1);
+        EXPECT_TRUE(in_state(boss, kWait));
+        step();
+        EXPECT_EQ(phase(), floor.phase + 2);
+        EXPECT_TRUE(in_state(boss, floor.state));
+        EXPECT_EQ(number(controller()[boss_hp]), floor.hit_points);
+
+        event_user(boss, kDie);
+        EXPECT_EQ(phase(), floor.phase + 3);
+        step(kDeathSteps);
+        EXPECT_EQ(phase(), floor.phase + 4);
+        if (floor.lift_x == 0) break;
+
+        ASSERT_TRUE(step_until([] { return instance_exists(obj::o_plat15); }, 97));
+        hold_players_at(floor.lift_x, floor.view_top + 159);
+        ASSERT_TRUE(step_until([&] { return phase() == floor.phase + 5; }, 3));
+        EXPECT_TRUE(bool(controller()[lock]));
+        ASSERT_TRUE(step_until([&] { return phase() == floor.phase + 6; }, 96));
+        EXPECT_FALSE(bool(controller()[lock]));
+        EXPECT_EQ(number(first(obj::o_player)[y]), floor.view_top - 33);
+        ASSERT_TRUE(step_until([&] { return phase() == floor.phase + 7; }, 60));
+        instance_destroy(obj::o_plat15);
+    }
+    step(60);
+    EXPECT_TRUE(bool(controller()[lock]));
+    step(61);
+    EXPECT_EQ(current_room(), room::r_kyr1b);
+}
+
+TEST_F(StageTest, KyrTowerHasFirmGroundUnderEveryRebirth) {
+    start_stage(room::r_kyr1a);
+    const auto expect_ground = [&](Num dead_x) {
+        const Val born = controller()[get_born_pos](dead_x, 0);
+        EXPECT_TRUE(floor_below(born[0], born[1], cam_y())) << number(dead_x) << ", " << number(cam_y());
+    };
+    for (int view_top = 0; view_top <= 720; view_top += 4) {
+        cam_set_pos(1632, view_top);
+        expect_ground(1800);
+    }
+    const struct {
+        int view_top, from, to;
+    } floors[] = {{0, 0, 2048}, {720, 2048, 2720}, {480, 2304, 3584}, {240, 3168, 5216}};
+    for (const auto& floor : floors) {
+        for (int dead_x = floor.from + 8; dead_x < floor.to; dead_x += 4) {
+            cam_set_pos(clamp(dead_x - 200, floor.from, floor.to - kViewWidth), floor.view_top);
+            const bool lift_shaft = abs(dead_x - 2424) < 36 || abs(dead_x - 3288) < 36;
+            if (!lift_shaft) expect_ground(dead_x);
+        }
+    }
+}
+
+TEST_F(StageTest, KyrTowerEndsWithTheMill) {
+    start_stage(room::r_kyr1b, 2, {obj::o_enkyr16, obj::o_enkyr17, obj::o_enkyr18});
+    EXPECT_EQ(number(controller()[boss_hp]), 5200);
+    event_user(first(obj::o_enkyr16), kDie);
+    EXPECT_EQ(phase(), 1);
+    step(160);
+    expect_clear_after(150);
+}
+
+}  // namespace
+}  // namespace game
