@@ -109,6 +109,53 @@ TEST_F(StageTest, KyrTowerHasFirmGroundUnderEveryRebirth) {
     }
 }
 
+TEST_F(StageTest, KyrTowerArenasShelterNoIdlePlayer) {
+    struct Spot {
+        int at_x, ground;
+    };
+    const struct {
+        int room, phase, view_x, view_top;
+        std::set<int> kept;
+        std::vector<Spot> spots;
+    } arenas[] = {{room::r_kyr1a,
+                   12,
+                   3168,
+                   480,
+                   {obj::o_enkyr14},
+                   {{3176, 656}, {3260, 656}, {3400, 656}, {3576, 656}, {3424, 608}}},
+                  {room::r_kyr1a,
+                   19,
+                   4800,
+                   240,
+                   {obj::o_enkyr15},
+                   {{4808, 448}, {4900, 448}, {5100, 448}, {5208, 448}, {5008, 352}}},
+                  {room::r_kyr1b,
+                   0,
+                   0,
+                   0,
+                   {obj::o_enkyr16, obj::o_enkyr17, obj::o_enkyr18},
+                   {{8, 192}, {60, 192}, {130, 192}, {300, 192}, {408, 192}, {20, 144}, {108, 144}}}};
+    for (const auto& arena : arenas) {
+        for (const auto [at_x, ground] : arena.spots) {
+            start_stage(arena.room, 1, arena.kept);
+            controller()[game::step] = arena.phase;
+            if (arena.phase > 0) {
+                controller()[min_x] = arena.view_x;
+                controller()[min_y] = arena.view_top;
+                controller()[max_y] = arena.view_top;
+                cam_set_pos(arena.view_x, arena.view_top);
+            }
+            const Self player = first(obj::o_player);
+            player[x] = at_x;
+            player[y] = ground - 1;
+            hit_points(player)[set](3);
+            EXPECT_TRUE(step_until([&] { return hit_points(player)[get]() < 3; }, 60 * 60))
+                << at_x << ", " << ground;
+            EXPECT_EQ(number(player[x]), at_x);
+        }
+    }
+}
+
 TEST_F(StageTest, KyrTowerEndsWithTheMill) {
     start_stage(room::r_kyr1b, 2, {obj::o_enkyr16, obj::o_enkyr17, obj::o_enkyr18});
     EXPECT_EQ(number(controller()[boss_hp]), 5200);
