@@ -12,7 +12,7 @@ const Route kRoute{kKyrWorld, 3, {{room::r_kyr2a, {
     go(3720, 912),
     go(3720, 1152),
     ride(5376, 1152, 912),
-    go(6500, 912),
+    go(6700, 912),
 }}}};
 // clang-format on
 
