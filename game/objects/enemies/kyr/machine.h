@@ -15,4 +15,8 @@ void fire_rifle(Self self, Point from, Num aim);
 bool is_past_edge(Self self, Num side, Num margin);
 bool is_past_edges(Self self, Num margin);
 
+// A step on the ground of a gunner with the states kWait, kWalk and kFall: it goes after the nearest player,
+// and fires level from that muzzle.
+void stalk_player(Self self, Num muzzle_ahead, Num muzzle_below);
+
 }  // namespace game

@@ -2,14 +2,6 @@
 #include "game/objects/enemies/kyr/machine.h"
 
 namespace game {
-namespace {
-
-constexpr int kFirstShotSooner = 30;
-constexpr int kStepHeight = 16;  // lower obstacles stop it
-constexpr int kExitMargin = 64;
-constexpr int kMiddleHeight = 24;
-
-}  // namespace
 
 SKL_EVENT(o_enkyr19, Create_0) {
     event_inherited(self);
@@ -28,22 +20,7 @@ SKL_STATES(o_enkyr19) {
     anim_switch(self, kWait);
 }
 
-SKL_GROUND_LOGIC(o_enkyr19) {
-    if (in_state(self, kWait)) {
-        if (!wakes_up(self)) return;
-        anim_switch(self, kWalk);
-        self[act_time] = self[shot_tm] - kFirstShotSooner;
-        return;
-    }
-    if (!on_land(self)) return anim_switch(self, kFall);
-    if (every(self, act_time, self[shot_tm])) {
-        fire_rifle(self, muzzle(self, 8, -26), 90 - 90 * self[image_xscale]);
-    }
-    player_dir(self);
-    self[xspd] = self[image_xscale] * self[walk_spd];
-    move_land_x(self, kStepHeight);
-    if (is_past_edge(self, self[image_xscale], kExitMargin)) instance_destroy(self);
-}
+SKL_GROUND_LOGIC(o_enkyr19) { stalk_player(self, 8, -26); }
 
 SKL_AIR_LOGIC(o_enkyr19) {
     apply_gravity(self);
@@ -54,6 +31,6 @@ SKL_AIR_LOGIC(o_enkyr19) {
     }
 }
 
-SKL_DEATH(o_enkyr19) { machine_death_above(self, kMiddleHeight); }
+SKL_DEATH(o_enkyr19) { machine_death_above(self, 24); }
 
 }  // namespace game
