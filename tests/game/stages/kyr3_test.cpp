@@ -135,9 +135,7 @@ TEST_F(StormMillStage, FirmGroundLiesUnderEveryRebirth) {
     for (const auto& row : rows) {
         for (int dead_x = row.from + 8; dead_x < row.to; dead_x += 4) {
             cam_set_pos(clamp(dead_x - 200, row.from, row.to - kViewWidth), row.view_top);
-            const bool lift_shaft = std::ranges::any_of(std::array{1216, 3152, 5376},
-                                                        [&](int lift) { return abs(dead_x - lift) < 36; });
-            if (!lift_shaft) expect_ground(dead_x);
+            expect_ground(dead_x);
         }
     }
 }
