@@ -21,6 +21,7 @@ constexpr int kInnerTower = 40, kOuterTower = 60;
 constexpr int kInnerChute = 56, kOuterChute = 88, kChuteDepth = 17;
 constexpr int kBombPairs = 4;
 constexpr int kDeathLinks = 20;
+constexpr int kBeatFrames = 6, kBeatSteps = 5;  // of its ears
 
 bool is_low(Self self) { return self[hp] <= self[lowhp]; }
 
@@ -212,6 +213,11 @@ SKL_DEATH(o_enemy60) {
         for (Self enemy : with(self, object)) event_user(enemy, kDie);
     }
     report_to_stage(self);
+}
+
+SKL_EVENT(o_enemy60, Draw_0) {
+    if (!in_state(self, kDying)) self[image_index] = num_time(kBeatFrames * kBeatSteps, kBeatSteps);
+    event_inherited(self);
 }
 
 }  // namespace game
