@@ -53,6 +53,7 @@ TEST_F(RefineryTest, TheViewPansToTheKeepersAndTheirSecondReportClearsTheStage) 
     report();
     report();
     EXPECT_EQ(phase(), 3);
+    for (Self jet : with(controller(), obj::o_blt_e15)) EXPECT_FALSE(in_view(jet));
     expect_clear_after(150);
 }
 

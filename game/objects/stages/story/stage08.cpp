@@ -1,4 +1,5 @@
 // Stage 8: through the refinery to the wellhead, where its two keepers stand ready in the room.
+#include "game/objects/enemies/enemy.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -27,6 +28,15 @@ void start_fight(Self self) {
     for (Self keeper : with(self, kKeeper)) {
         keeper[unhit] = kShotsHurt;
         keeper[start]();
+    }
+}
+
+// They would burn players who can no longer move.
+void burst_jets(Self self) {
+    for (Self jet : with(self, obj::o_blt_e15)) {
+        if (!in_view(jet)) continue;
+        explode_at({jet[x], jet[y]});
+        instance_destroy(jet);
     }
 }
 
@@ -71,7 +81,9 @@ SKL_EVENT(o_stage07, Step_0) {
 SKL_ON_REPORT(o_stage07) {
     if (self[step] != kFight) return;
     self[last] -= 1;
-    if (self[last] <= 0) begin_clear(self, kClear);
+    if (self[last] > 0) return;
+    burst_jets(self);
+    begin_clear(self, kClear);
 }
 
 SKL_EVENT(o_stage07, Draw_0) { draw_stage(self, kClear, self[step] == kFight); }
