@@ -22,7 +22,8 @@ TEST_F(Ledges, EachCanBeReachedAndLeftForTheArena) {
                                  {room::r_kyr1a, {72, 200}, {2500, 896}, {{0, 2040}, {0, 960}}},
                                  {room::r_kyr1a, {1700, 896}, {2500, 896}, {{2080, 2720}, {760, 960}}},
                                  {room::r_kyr1a, {2480, 688}, {3400, 656}, {{2320, 3560}, {500, 700}}},
-                                 {room::r_kyr1a, {3400, 448}, {5000, 448}, {{3340, 5200}, {260, 460}}}};
+                                 {room::r_kyr1a, {3400, 448}, {5000, 448}, {{3340, 5200}, {260, 460}}},
+                                 {room::r_kyr4a, {72, 184}, {5400, 184}}};
     constexpr double kHeadroom = 40;
     for (const auto& [stage_room, start, arena, part] : kStages) {
         start_stage(stage_room);

@@ -1,0 +1,118 @@
+// Stage 5 of KYR world: the scripts of its three rooms, and the ground that the first relies on.
+#include "game/objects/enemies/states.h"
+#include "game/objects/players/player.h"
+#include "tests/game/stages/stage_test.h"
+
+namespace game {
+namespace {
+
+constexpr int kLastFreeView = 5152;
+constexpr int kFade = 60;
+
+class Kyr5Test : public StageTest {
+public:
+    void move_view(Num left_edge) {
+        const Self player = first(obj::o_player);
+        player[x] = left_edge + 208;
+        player[y] = 100;
+        player[hurt_tm] = 1'000'000;
+        controller()[px][0] = player[x];
+        cam_set_pos(left_edge, 0);
+    }
+};
+
+TEST_F(Kyr5Test, WispsComeFromAheadUntilTheLastFreeView) {
+    start_stage(room::r_kyr4a);
+    const struct { int view, wisps; } views[] = {{40, 0}, {700, 1}, {kLastFreeView, 0}};
+    for (const auto& row : views) {
+        move_view(row.view);
+        controller()[alarm][1] = 1;
+        step();
+        EXPECT_EQ(instance_number(obj::o_enkyr31), row.wisps) << row.view;
+        EXPECT_EQ(number(controller()[alarm][1]), 240);
+        for (Self wisp : with(controller(), obj::o_enkyr31)) {
+            EXPECT_TRUE(wisp[ystart] >= 104 && wisp[ystart] <= 144);
+        }
+        instance_destroy(obj::o_enkyr31);
+    }
+}
+
+TEST_F(Kyr5Test, ScaffoldScrollsOnToTheColossus) {
+    start_stage(room::r_kyr4a, 1, {obj::o_enkyr42});
+    const Self colossus = first(obj::o_enkyr42);
+    EXPECT_EQ(number(colossus[min_x]), 5232);
+    EXPECT_EQ(number(colossus[max_x]), 5616);
+    move_view(kLastFreeView);
+    first(obj::o_player)[x] = kLastFreeView + 260;
+    step();
+    ASSERT_EQ(phase(), 1);
+    step(15);
+    EXPECT_TRUE(in_state(colossus, kWait));
+    step();
+    EXPECT_EQ(number(cam_x()), 5216);
+    EXPECT_TRUE(in_state(colossus, kWalk));
+    EXPECT_EQ(number(colossus[unhit]), kShotsHurt);
+    EXPECT_EQ(number(controller()[boss_hp]), 2000);
+
+    event_user(colossus, kDie);
+    EXPECT_EQ(phase(), 3);
+    step(80);
+    EXPECT_EQ(phase(), 4);
+    step(60);
+    EXPECT_TRUE(bool(controller()[lock]));
+    step(kFade + 1);
+    EXPECT_EQ(current_room(), room::r_kyr4b);
+}
+
+TEST_F(Kyr5Test, ScaffoldHasFirmGroundUnderEveryRebirth) {
+    start_stage(room::r_kyr4a);
+    for (int dead_x = 8; dead_x < room_width(); dead_x += 4) {
+        for (const int ahead : {60, 208, 350}) {
+            cam_set_pos(clamp(dead_x - ahead, 0, right_end()), 0);
+            const Val born = controller()[get_born_pos](dead_x, 300);
+            EXPECT_TRUE(floor_below(born[0], born[1], 0)) << dead_x;
+            EXPECT_EQ(number(born[1]), 80);
+        }
+    }
+}
+
+TEST_F(Kyr5Test, TheSunwingsBarSumsItsWingsAndTheLastRoomFollows) {
+    start_stage(room::r_kyr4b, 1, {obj::o_enkyr43, obj::o_enkyr44});
+    first(obj::o_player)[hurt_tm] = 1'000'000;
+    EXPECT_EQ(number(controller()[boss_hp]), 6400);
+    event_user(first(obj::o_enkyr44), kDie);
+    step();
+    EXPECT_EQ(number(controller()[boss_hp]), 3200);
+    event_user(first(obj::o_enkyr44), kDie);
+    step();
+    EXPECT_EQ(phase(), 1);
+    ASSERT_TRUE(step_until([&] { return phase() == 2; }, 161));
+    step(60);
+    EXPECT_TRUE(bool(controller()[lock]));
+    EXPECT_FALSE(bool(global[play]));
+    step(kFade + 1);
+    EXPECT_EQ(current_room(), room::r_kyr4c);
+}
+
+TEST_F(Kyr5Test, TheRunIsTimedUntilKyrLiesStill) {
+    start_stage(room::r_kyr4c, 1, {obj::o_enkyr45});
+    first(obj::o_player)[hurt_tm] = 1'000'000;
+    EXPECT_TRUE(bool(controller()[lock]));
+    ASSERT_TRUE(step_until([&] { return phase() == 1; }, 300));
+    EXPECT_FALSE(bool(controller()[lock]));
+    EXPECT_EQ(number(controller()[boss_hp]), 5000);
+
+    global[usetime] = -1;
+    event_user(first(obj::o_enkyr45), kDie);
+    EXPECT_EQ(phase(), 2);
+    step(239);
+    EXPECT_EQ(number(global[usetime]), -1);
+    step();
+    EXPECT_EQ(phase(), 3);
+    EXPECT_GT(number(global[usetime]), 0);
+    step(260 + kFade + 1);
+    EXPECT_EQ(current_room(), room::r_end);
+}
+
+}  // namespace
+}  // namespace game
