@@ -75,6 +75,43 @@ TEST_F(StageTest, KyrMeadowsTakeTheFirstOfTheNearestColumnsWellInView) {
     }
 }
 
+TEST_F(StageTest, NobodyCanWaitOutTheSundialOrTheSamara) {
+    constexpr int kPatience = 4000;
+    const auto find_safe_spots = [&](const std::vector<Point>& spots) {
+        const Self player = first(obj::o_player);
+        for (const Point& spot : spots) {
+            hit_points(player)[set](3);
+            player[hurt_tm] = 0;
+            const bool hit = step_until(
+                [&] {
+                    player[x] = spot.x;
+                    player[y] = spot.y - 1;
+                    return player[hurt_tm] != 0;
+                },
+                kPatience);
+            EXPECT_TRUE(hit) << number(spot.x) << ", " << number(spot.y);
+            step(5);
+        }
+    };
+    start_stage(room::r_kyr0a, 1, {obj::o_enkyr06});
+    cam_set_pos(kLastFreeView, 0);
+    first(obj::o_player)[x] = kLastFreeView + 260;
+    ASSERT_TRUE(step_until([&] { return phase() == 2; }, 300));
+    set_drawing(false);
+    std::vector<Point> spots{{5512, 152}, {5564, 152}, {5596, 112}, {5652, 112},
+                             {5676, 72},  {5740, 72},  {5910, 192}};
+    for (int at_x = 5512; at_x < 5912; at_x += 16) spots.push_back({at_x, 192});
+    find_safe_spots(spots);
+
+    start_stage(room::r_kyr0b, 1, {obj::o_enkyr07, obj::o_enkyr07a});
+    set_drawing(false);
+    spots = {{28, 136}, {84, 136}, {124, 176}, {196, 176}};
+    for (int at_x = 8; at_x < 408; at_x += 16) {
+        if (at_x < 112 || at_x > 208) spots.push_back({at_x, 192});
+    }
+    find_safe_spots(spots);
+}
+
 TEST_F(StageTest, KyrMeadowsEndWithTheSamara) {
     start_stage(room::r_kyr0b, 2, {obj::o_enkyr07, obj::o_enkyr07a});
     EXPECT_EQ(number(controller()[boss_hp]), 5000);
