@@ -156,6 +156,28 @@ TEST_F(StageTest, KyrTowerArenasShelterNoIdlePlayer) {
     }
 }
 
+TEST_F(StageTest, KyrTowerClawPassesOverWhoeverDucks) {
+    const struct {
+        int ground;
+        bool ducks, hurts;
+    } cases[] = {{192, false, true}, {192, true, false}, {144, false, true}};
+    for (const auto& strike : cases) {
+        start_stage(room::r_kyr1b, 1, {obj::o_enkyr18});
+        controller()[game::step] = 1;
+        const Self player = first(obj::o_player), claw = first(obj::o_enkyr18);
+        player[x] = 100;
+        player[y] = strike.ground - 1;
+        claw[x] = 300;
+        if (strike.ducks) press('S');
+        step(30);
+        hit_points(player)[set](3);
+        anim_switch(claw, kReady);
+        step(64);
+        release('S');
+        EXPECT_EQ(hit_points(player)[get]() < 3, strike.hurts) << strike.ground << ", " << strike.ducks;
+    }
+}
+
 TEST_F(StageTest, KyrTowerEndsWithTheMill) {
     start_stage(room::r_kyr1b, 2, {obj::o_enkyr16, obj::o_enkyr17, obj::o_enkyr18});
     EXPECT_EQ(number(controller()[boss_hp]), 5200);

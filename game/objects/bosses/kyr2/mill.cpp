@@ -77,9 +77,17 @@ SKL_EVENT(o_enkyr16, Create_0) {
     self[xdir] = -1;
     self[walk_spd] = 0.4;
     self[shot_tm] = 360;
+    begin_phases(self, per_player(800));
 }
 
 SKL_SHARED_METHOD(o_enkyr16, Create_0, init, set_patrol_bounds);
+
+// No hit calls it: the mill keeps its pace to the end.
+SKL_IMPLEMENT(o_enkyr16, Create_0, checkhp) {
+    if (!phase_completed(self)) return;
+    self[walk_spd] += 0.2;
+    self[shot_tm] -= 60;
+}
 
 SKL_STATE_IMPLEMENT(o_enkyr16, stand_start) { self[xdir] = 0; }
 
