@@ -24,11 +24,13 @@ const EnemyCase kBurner{.object = obj::o_enkyr23};
 const EnemyCase kPuffball{.object = obj::o_enkyr32, .at = {160, kFeet}};
 const EnemyCase kPicker{.object = obj::o_enkyr24, .at = {300, 120}};
 const EnemyCase kTumbler{.object = obj::o_enkyr26};
+const EnemyCase kGardener{.object = obj::o_enkyr33};
 const EnemyCase kWisp{.object = obj::o_enkyr31, .at = {300, 100}};
 const EnemyCase kLargeWisp{.object = obj::o_enkyr27, .at = {300, 100}};
 
 INSTANTIATE_TEST_SUITE_P(Growers, EveryEnemy,
-                         testing::Values(kBurner, kPuffball, kPicker, kTumbler, kWisp, kLargeWisp));
+                         testing::Values(kBurner, kPuffball, kPicker, kTumbler, kGardener, kWisp,
+                                         kLargeWisp));
 
 TEST_F(GrowerTest, BurnerIsOpenWithItsFlameForTwentyStepsOfEighty) {
     const Val burner = begin(kBurner);
@@ -127,6 +129,10 @@ TEST_F(GrowerTest, PickerShootsInPairsWhileItClimbs) {
     }
     EXPECT_EQ(lowest, 32.5);
     EXPECT_EQ(highest, -32.5);
+}
+
+TEST_F(GrowerTest, GardenerShootsMoreOftenThanThePylon) {
+    EXPECT_EQ(volleys(watch_shots(begin(kGardener), 240)), (Steps{56, 141, 226}));
 }
 
 TEST_F(GrowerTest, TumblerLeapsAtThePlayerAndTurnsBackFromWalls) {

@@ -79,7 +79,8 @@ TEST_F(StageTest, BackdropLagsBehindTheCamera) {
 }
 
 TEST_F(StageTest, AnUnbuiltStageReturnsToTheTitle) {
-    enter(room::r_kyr3b);
+    enter(room::r_spare);
+    create(0, 0, obj::o_unbuilt);
     EXPECT_TRUE(step_until([] { return current_room() == room::r_title; }, 400));
 }
 
