@@ -140,6 +140,24 @@ TEST_F(StormMillStage, FirmGroundLiesUnderEveryRebirth) {
     }
 }
 
+TEST_F(StormMillStage, AShaftCatchesWhoeverDropsInBeforeTheOthersAreThere) {
+    const struct {
+        int mouth, floor_y, view_x, view_top;
+    } shafts[] = {{2456, 432, 2400, 240}, {3930, 912, 3584, 720}};
+    for (const auto& shaft : shafts) {
+        start_stage(room::r_kyr2a);
+        controller()[game::step] = 13;  // in which the script rests
+        controller()[min_x] = shaft.view_x;
+        controller()[max_x] = shaft.view_x;
+        controller()[min_y] = shaft.view_top;
+        controller()[max_y] = shaft.view_top;
+        stand_at(shaft.mouth, shaft.floor_y);
+        step(120);
+        EXPECT_GT(number(first(obj::o_player)[y]), shaft.floor_y);
+        EXPECT_TRUE(in_state(first(obj::o_player), kStand));
+    }
+}
+
 TEST_F(StormMillStage, NoIdlePlayerIsSafeFromTheBosses) {
     struct Spot {
         int at_x, ground;
