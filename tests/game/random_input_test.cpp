@@ -6,14 +6,12 @@
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/ds/registry.h"
 #include "runtime/world/world.h"
-#include "tests/game/bot/bot.h"
+#include "tests/game/bot/run.h"
 
 namespace game {
 namespace {
 
-constexpr int kBuiltStages = 12;
-// Every stage and the menus, first with one player and then with two.
-constexpr int kRounds = 2 * (kBuiltStages + 1), kFramesInARound = 4000;
+constexpr int kFramesInARound = 4000;
 constexpr int kDrawEvery = 16;
 constexpr size_t kMostInstances = 1000;
 constexpr uint64_t kHeapSlack = 1 << 20;  // for tables and caches that keep their largest size
@@ -83,14 +81,17 @@ TEST_F(RandomInput, RaisesNoErrorAndLeavesNothingBehind) {
     enter(room::r_title);
     std::map<std::string, size_t> first_counts;
     uint64_t largest_heap[2] = {};  // in each half of the rounds
-    for (int round = 0; round < kRounds; ++round) {
-        const int start_at = round % (kBuiltStages + 1);
-        if (start_at < kBuiltStages) start_run({.stage = start_at + 1, .players = 1 + 2 * round / kRounds});
+    // Every stage that has a route, and the menus, first with one player and then with two.
+    const std::vector<const bot::Route*>& routes = bot::all_routes();
+    const int starts = std::ssize(routes) + 1;
+    for (int round = 0; round < 2 * starts; ++round) {
+        const int start_at = round % starts, half = round / starts;
+        if (start_at < std::ssize(routes)) start_run(choices_for(*routes[start_at], 1 + half));
         hammer(kFramesInARound);
         const auto counts = return_to_title();
         if (round == 0) first_counts = counts;
         EXPECT_EQ(counts, first_counts) << "after round " << round;
-        uint64_t& largest = largest_heap[2 * round / kRounds];
+        uint64_t& largest = largest_heap[half];
         largest = std::max(largest, skl::Process_GetMemoryUsage().used);
     }
     EXPECT_LE(largest_heap[1], largest_heap[0] + kHeapSlack);
