@@ -72,5 +72,24 @@ TEST_F(StageTest, TenthStageLedgesAreThereInTimeToCatchAFallingPlayer) {
     expect_clear_after(150);
 }
 
+TEST_F(StageTest, TenthStageViewGoesWithWhoeverDropsIntoTheLairFirst) {
+    start_stage(room::r_stage09, 2, {obj::o_enemy69, obj::o_enemy70});
+    controller()[game::step] = 4;
+    controller()[min_y] = 4048;
+    controller()[max_y] = room_height() - kViewHeight;
+    cam_set_pos(0, 4128);
+    hold_players_at({208, 4240});
+    for (int player : {0, 1}) controller()[py][player] = 4240;
+    step(30);
+    ASSERT_EQ(number(instance_find(obj::o_player, 1)[y]), 4263);
+    instance_find(obj::o_player, 0)[y] = 4380;
+    for (int i = 0; i < 200; ++i) {
+        step();
+        for (Self player : with(global, obj::o_player)) EXPECT_GT(number(hit_points(player)[get]()), 0) << i;
+    }
+    EXPECT_EQ(phase(), 5);
+    for (Self player : with(global, obj::o_player)) EXPECT_GT(number(player[y]), 4400);
+}
+
 }  // namespace
 }  // namespace game

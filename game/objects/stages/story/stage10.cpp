@@ -14,6 +14,7 @@ constexpr int kLandingLine = 2512;  // when no player is above it, the view scro
 constexpr int kScrollSpeed = 2;
 constexpr int kBoreTop = 2464, kBoreBottom = 4048;  // of the view
 constexpr Point kBorerStart{4, 2440};
+constexpr int kLairRoof = 4368, kLairCeiling = 4378;
 constexpr Point kLedges[] = {{48, 4560}, {248, 4560}};
 constexpr int kLedgeCells = 15;
 
@@ -53,8 +54,17 @@ void bore(Self self) {
     self[plat][y] = self[min_y];
 }
 
+// Whoever drops in first takes the view, and so his partner, along. He would fall out of it otherwise.
+void follow_into_lair(Self self) {
+    for (Self player : with(self, obj::o_player)) {
+        if (player[y] <= kLairRoof) continue;
+        self[min_y] = clamp(player[y] - self[cmax_y], self[min_y], self[max_y]);
+    }
+}
+
 void start_fight(Self self) {
     self[min_y] = self[max_y];
+    for (Self player : with(self, obj::o_player)) player[y] = max(player[y], kLairCeiling);
     self[step] = kFight;
     play_music(snd::bgm_boss_main);
     for (const Point ledge : kLedges) create(ledge, obj::o_plat)[image_xscale] = kLedgeCells;
@@ -100,6 +110,7 @@ SKL_EVENT(o_stage09, Step_0) {
         case kBorerComes: return lower_borer(self);
         case kBoring: return bore(self);
         case kLastDrop:
+            follow_into_lair(self);
             if (cam_y() >= self[max_y]) start_fight(self);
             break;
         case kFight: self[boss_hp] = first(obj::o_enemy69)[hp]; break;
