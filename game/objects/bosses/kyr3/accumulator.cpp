@@ -2,7 +2,6 @@
 // pauses shorten with every third of its hit points. Three turrets beside it (o_enkyr30) fire level at a beat
 // of their own until it falls.
 #include "game/objects/bosses/boss.h"
-#include "game/scripts/hit_flash.h"
 
 namespace game {
 namespace {
