@@ -86,7 +86,7 @@ constexpr int kFurnaceRising = 1;
 constexpr Fight kFurnace{
     .players_at = {112, 152},
     .opponent = obj::o_enemy22,
-    .wake = [](Self) {},
+    .wake = nullptr,  // see the controller
     .next_room = room::r_rush03,
     .fight_step = 2,
     .leaving_step = 4,
