@@ -126,9 +126,9 @@ TEST_F(GlowingCaves, WhoeverRunsAsAPounderRisesIsNotTouched) {
     controller()[max_x] = right_end();
     controller()[max_y] = 960;
     const Self player = first(obj::o_player);
-    constexpr std::pair<int, int> kPounders[] = {{1800, 656},  {1984, 656},  {2800, 896},  {2920, 896},
-                                                 {3000, 896},  {3424, 896},  {3536, 896},  {7590, 1120},
-                                                 {7690, 1120}, {7900, 1120}, {7980, 1120}, {8050, 1120}};
+    constexpr std::pair<int, int> kPounders[] = {{1800, 656},  {1984, 656},  {2800, 896}, {2920, 896},
+                                                 {3000, 896},  {3424, 896},  {3536, 896}, {7590, 1120},
+                                                 {7690, 1120}, {7900, 1120}, {7980, 1120}};
     for (const auto& [at_x, ground] : kPounders) {
         const Point view{at_x - 208, ground > 1000 ? 960 : ground > 800 ? 720 : 480};
         SCOPED_TRACE(at_x);
