@@ -1,6 +1,6 @@
 // A bee flies towards the players' side of the view and bobs. It stops for two fans of shots, and turns back
 // when it is near the edge ahead of it.
-#include "game/objects/enemies/enemy.h"
+#include "game/objects/enemies/kyr/machine.h"
 
 namespace game {
 namespace {
@@ -19,11 +19,6 @@ void fire_fan(Self self, int spread) {
         create(self[x], self[y], obj::o_blt_kyr_aimed)[init](270 + spread * side, self[bspd]);
 }
 
-bool nears_edge_ahead(Self self) {
-    return self[image_xscale] < 0 ? self[x] < cam_x() + kTurnMargin
-                                  : self[x] > cam_x() + kViewWidth - kTurnMargin;
-}
-
 void enter_flight(Self self, int next, int duration) {
     self[step] = next;
     self[act_time] = duration;
@@ -38,7 +33,7 @@ void act(Self self) {
         fire_fan(self, 35);
         enter_flight(self, kSecondFan, 10);
     } else if (self[step] == kSecondFan) {
-        if (nears_edge_ahead(self)) self[image_xscale] *= -1;
+        if (is_past_edge(self, self[image_xscale], -kTurnMargin)) self[image_xscale] *= -1;
         self[xspd] = self[fly_spd] * self[image_xscale];
         enter_flight(self, kCruising, 80);
     }
@@ -67,9 +62,7 @@ SKL_STATES(o_enkyr01) {
 
 SKL_AIR_LOGIC(o_enkyr01) {
     if (in_state(self, kWait)) {
-        if (!is_come(self)) return;
-        wake(self);
-        player_dir(self);
+        if (!wakes_up(self)) return;
         self[xspd] = self[fly_spd] * self[image_xscale];
         return anim_switch(self, kFly);
     }
@@ -79,8 +72,7 @@ SKL_AIR_LOGIC(o_enkyr01) {
         self[swing_time] += 1;
         self[x] += self[xspd];
     }
-    const Num in_view_x = self[x] - cam_x();
-    if (in_view_x < -kLostBeyondView || in_view_x > kViewWidth + kLostBeyondView) instance_destroy(self);
+    if (is_past_edges(self, kLostBeyondView)) instance_destroy(self);
 }
 
 SKL_DEATH(o_enkyr01) { machine_death_above(self, 8); }

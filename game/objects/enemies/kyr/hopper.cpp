@@ -1,6 +1,6 @@
 // Hoppers bound along the way that they faced on waking, and turn back only at walls. The second kind is
 // tougher and hardly rests.
-#include "game/objects/enemies/enemy.h"
+#include "game/objects/enemies/kyr/machine.h"
 
 namespace game {
 namespace {
@@ -50,10 +50,7 @@ SKL_STATES(o_enkyr00) { build_states(self, kRest); }
 SKL_STATES(o_enkyr05) { build_states(self, kShortRest); }
 
 SKL_GROUND_LOGIC(o_enkyr00) {
-    if (!in_state(self, kWait) || !is_come(self)) return;
-    wake(self);
-    player_dir(self);
-    anim_switch(self, kStand);
+    if (in_state(self, kWait) && wakes_up(self)) anim_switch(self, kStand);
 }
 
 SKL_AIR_LOGIC(o_enkyr00) {
