@@ -109,6 +109,19 @@ TEST_F(StageTest, KyrTowerHasFirmGroundUnderEveryRebirth) {
     }
 }
 
+TEST_F(StageTest, KyrTowerBellsFallUntilSomethingCatchesThem) {
+    start_stage(room::r_kyr1a);
+    int bells = 0;
+    for (Self bell : with(controller(), obj::o_plat17)) {
+        const Num drop = bell[y];
+        for (int height = 1; height < 24; ++height)
+            ASSERT_FALSE(place_meeting(bell, bell[x], drop + height, obj::o_plat));
+        EXPECT_TRUE(floor_below(bell[x], drop, drop)) << number(bell[x]);
+        ++bells;
+    }
+    EXPECT_GE(bells, 10);
+}
+
 TEST_F(StageTest, KyrTowerArenasShelterNoIdlePlayer) {
     struct Spot {
         int at_x, ground;
