@@ -119,11 +119,13 @@ void play_seed(Options options, int seed, Figures& all) {
         game.set_drawing(due && shoots);
         if (options.unharmed) protect_players();
         run.step();
-        const int falls = figures.total().falls;
+        const auto [falls, hits] = std::pair(figures.total().falls, figures.total().hits);
         figures.watch();
         all.watch();
         if (figures.total().falls > falls)
             std::printf("%6.1f s: a fall %s\n", seconds, run.bot().describe().c_str());
+        if (options.trace && figures.total().hits > hits)
+            std::printf("%6.1f s: hit by %s\n", seconds, figures.last_hit().c_str());
         if (due && options.trace) std::printf("%6.1f s: %s\n", seconds, run.bot().describe().c_str());
         if (due && shoots) save_screenshot(options.shots / skl::format("%06.2f.png", seconds));
     }

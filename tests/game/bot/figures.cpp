@@ -41,7 +41,11 @@ void Figures::watch() {
         if (body.hit_points >= was.hit_points) continue;
         const bool fell = !body.alive() && !Val(body.instance)[visible];
         Screen& screen = count(fell ? &Tally::falls : &Tally::hits, body.feet);
-        if (!fell) ++screen.hits_by[threat_nearest(body)];
+        if (!fell) {
+            const std::string threat = threat_nearest(body);
+            ++screen.hits_by[threat];
+            last_hit_ = threat + " at " + to_text(body.feet);
+        }
         if (!body.alive()) count(&Tally::deaths, body.feet);
     }
     watch_bosses();

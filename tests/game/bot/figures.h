@@ -20,6 +20,8 @@ public:
     void watch();
 
     const Tally& total() const { return total_; }
+    // What dealt the last hit, and where.
+    const std::string& last_hit() const { return last_hit_; }
 
     // Each as the mean of so many runs. A boss's seconds are those that it, or that part of it, is in view.
     std::string summary(int runs = 1) const;
@@ -49,6 +51,7 @@ private:
     std::vector<Screen> screens_;
     std::vector<std::pair<std::string, int>> boss_frames_;
     std::vector<Body> before_;
+    std::string last_hit_;
     std::vector<Threat> threats_;  // in the frame before, for a shot is gone once it has hit
 };
 
