@@ -155,6 +155,7 @@ std::string Pilot::describe(const Intent& intent) const {
     std::string text = kStates[intent.stride.state];
     if (!intent.fighting || !gunner_.target()) return text;
     const Target& target = *gunner_.target();
+    if (!instance_exists(target.instance)) return text;  // killed in this frame
     return text + ", against " + object_name(Val(target.instance)) + " at " + to_text(target.box.middle());
 }
 
