@@ -12,12 +12,6 @@ public:
         step(60);
     }
 
-    int steps_until_phase(int wanted) {
-        int steps = 0;
-        for (; phase() != wanted && steps < 3000; ++steps) step();
-        return steps;
-    }
-
     void put_player(Num at_x, Num ground, Point view) {
         const Self player = first(obj::o_player);
         player[x] = at_x;

@@ -9,12 +9,6 @@ constexpr int kForever = 1'000'000;
 
 class ClockTower : public StageTest {
 public:
-    int steps_until_phase(int wanted) {
-        int steps = 0;
-        for (; phase() != wanted && steps < 4000; ++steps) step();
-        return steps;
-    }
-
     void put_player(Self player, Num at_x, Num at_y) {
         player[x] = at_x;
         player[y] = at_y;

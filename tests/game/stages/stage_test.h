@@ -13,6 +13,12 @@ public:
     int phase() { return controller()[game::step].to_int(); }
     void report() { event_user(controller(), kReport); }
 
+    int steps_until_phase(int wanted) {
+        int steps = 0;
+        for (; phase() != wanted && steps < 4000; ++steps) step();
+        return steps;
+    }
+
     // With nobody in it but the players, and the enemies of the `kept` objects.
     void start_stage(int room, int players = 1, const std::set<int>& kept = {}) {
         enter(room::r_spare);

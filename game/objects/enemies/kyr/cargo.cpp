@@ -24,10 +24,7 @@ void build_states(Self self) { add_press_states(self, kAirLogic); }
 
 // True while it is none of the other phase's business.
 bool waits_or_falls(Self self, int margin) {
-    if (in_state(self, kWait)) {
-        if (is_come(self, margin)) anim_switch(self, kIdle);
-        return true;
-    }
+    if (waits_for_view(self, margin)) return true;
     if (self[step] != kFalling) return false;
     apply_gravity(self);
     if (move_y(self)) self[step] = kGoingOn;

@@ -1,4 +1,4 @@
-// The walking gunner of the caves: tougher, and quicker to shoot.
+// The head gardener walks and fires like a pylon, but is tougher and quicker.
 #include "game/objects/enemies/enemy.h"
 
 namespace game {

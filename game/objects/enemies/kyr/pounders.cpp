@@ -31,10 +31,7 @@ SKL_EVENT(o_enkyr25, Create_0) {
 SKL_STATES(o_enkyr25) { add_press_states(self, kGroundLogic); }
 
 SKL_GROUND_LOGIC(o_enkyr25) {
-    if (in_state(self, kWait)) {
-        if (is_come(self)) anim_switch(self, kIdle);
-        return;
-    }
+    if (waits_for_view(self)) return;
     switch (self[step].to_int()) {
         case kResting:
             if (in_view(self) && has_player_within(self, kReach)) self[step] = kStriking;
@@ -61,10 +58,7 @@ SKL_EVENT(o_enkyr34, Create_0) {
 SKL_STATES(o_enkyr34) { add_press_states(self, kAirLogic); }
 
 SKL_AIR_LOGIC(o_enkyr34) {
-    if (in_state(self, kWait)) {
-        if (is_come(self)) anim_switch(self, kIdle);
-        return;
-    }
+    if (waits_for_view(self)) return;
     switch (self[step].to_int()) {
         case kSteadyStriking:
             if (slam(self)) self[step] = kSteadyRising;

@@ -21,6 +21,12 @@ void add_press_states(Self self, CreatureEvent event) {
     anim_switch(self, kWait);
 }
 
+bool waits_for_view(Self self, Num margin) {
+    if (!in_state(self, kWait)) return false;
+    if (is_come(self, margin)) anim_switch(self, kIdle);
+    return true;
+}
+
 bool has_player_within(Self self, Num reach) {
     for (Self player : with(self, obj::o_player)) {
         if (abs(player[x] - self[x]) <= reach) return true;

@@ -11,6 +11,9 @@ void stand_proof(Self self);
 // kWait and kIdle, in one picture.
 void add_press_states(Self self, CreatureEvent event);
 
+// True while it waits for its place to come into view, and in the step in which it does.
+bool waits_for_view(Self self, Num margin = 0);
+
 // Whether any player is this near to its left or right, at whatever height.
 bool has_player_within(Self self, Num reach);
 

@@ -21,10 +21,7 @@ SKL_EVENT(o_enkyr41, Create_0) {
 SKL_STATES(o_enkyr41) { add_press_states(self, kGroundLogic); }
 
 SKL_GROUND_LOGIC(o_enkyr41) {
-    if (in_state(self, kWait)) {
-        if (is_come(self)) anim_switch(self, kIdle);
-        return;
-    }
+    if (waits_for_view(self)) return;
     switch (self[step].to_int()) {
         case kArmed:
             if (!in_view(self) || !has_player_within(self, kReach)) break;
