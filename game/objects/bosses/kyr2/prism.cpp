@@ -2,6 +2,7 @@
 // third of its hit points that it loses makes it faster. The frame that it walks in hurts, and cannot be
 // hurt.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/enemies/kyr/machine.h"
 
 namespace game {
 namespace {
@@ -74,11 +75,7 @@ SKL_STATES(o_enkyr15) {
 
 SKL_EVENT(o_enkyr15, Step_0) {
     event_inherited(self);
-    for (Self frame : with(self, self[body])) {
-        frame[x] = self[x];
-        frame[y] = self[y];
-        frame[image_xscale] = self[image_xscale];
-    }
+    carry_part(self, self[body]);
 }
 
 SKL_GROUND_LOGIC(o_enkyr15) {

@@ -1,6 +1,7 @@
 // The lantern that ends the caves (o_enkyr39). It drifts after the nearest player and fires level fans. Once
 // it is broken, the flame in it (o_enkyr39a) gets away and fights on.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/enemies/kyr/machine.h"
 
 namespace game {
 namespace {
@@ -47,11 +48,7 @@ SKL_EVENT(o_enkyr39, Create_0) {
 
 SKL_EVENT(o_enkyr39, Step_0) {
     event_inherited(self);
-    for (Self part : with(self, self[body])) {
-        part[x] = self[x];
-        part[y] = self[y];
-        part[image_xscale] = self[image_xscale];
-    }
+    carry_part(self, self[body]);
 }
 
 SKL_STATE_IMPLEMENT(o_enkyr39, fly_update) {

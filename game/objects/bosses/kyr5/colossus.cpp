@@ -2,6 +2,7 @@
 // shots on the player's side; whoever keeps hitting it gets a ring of shots back. Its body
 // (o_blt_kyr_giant_body) hurts.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/enemies/kyr/machine.h"
 
 namespace game {
 namespace {
@@ -41,11 +42,7 @@ SKL_SHARED_METHOD(o_enkyr42, Create_0, init, set_patrol_bounds);
 
 SKL_EVENT(o_enkyr42, Step_0) {
     event_inherited(self);
-    for (Self part : with(self, self[body])) {
-        part[x] = self[x];
-        part[y] = self[y];
-        part[image_xscale] = self[image_xscale];
-    }
+    carry_part(self, self[body]);
 }
 
 SKL_STATE_METHOD(o_enkyr42, walk_start) {

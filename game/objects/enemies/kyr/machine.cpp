@@ -47,4 +47,12 @@ void stalk_player(Self self, Num muzzle_ahead, Num muzzle_below) {
     if (is_past_edge(self, self[image_xscale], kExitMargin)) instance_destroy(self);
 }
 
+void carry_part(Self self, const Val& its_part) {
+    for (Self part : with(self, its_part)) {
+        part[x] = self[x];
+        part[y] = self[y];
+        part[image_xscale] = self[image_xscale];
+    }
+}
+
 }  // namespace game

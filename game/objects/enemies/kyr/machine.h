@@ -19,4 +19,7 @@ bool is_past_edges(Self self, Num margin);
 // and fires level from that muzzle.
 void stalk_player(Self self, Num muzzle_ahead, Num muzzle_below);
 
+// Puts a boss's part where the boss is, facing the same way.
+void carry_part(Self self, const Val& its_part);
+
 }  // namespace game
