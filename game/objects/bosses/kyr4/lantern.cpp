@@ -7,11 +7,11 @@ namespace game {
 namespace {
 
 const Var body{"body"};  // its harmful part
-const Var head{"head"};  // the flame
+const Var head{"head"};
 const Var fly_spd{"fly_spd"};
 const Var fly_start{"fly_start"}, fly_update{"fly_update"};
 
-constexpr int kFlameAhead = 3, kFlameHeight = 23;
+constexpr int kNeckAhead = 3, kNeckHeight = 23;
 constexpr int kDeathLinks = 10;
 
 // One step towards the point so far above the nearest player's feet, to within the same distance of it. Gives
@@ -70,12 +70,12 @@ SKL_AIR_LOGIC(o_enkyr39) {
 }
 
 SKL_DEATH(o_enkyr39) {
-    for (Self flame : with(self, self[head])) {
-        const Point wick = muzzle(self, kFlameAhead, -kFlameHeight);
-        flame[x] = wick.x;
-        flame[y] = wick.y;
-        flame[image_xscale] = self[image_xscale];
-        anim_switch(flame, kFly);
+    for (Self launched : with(self, self[head])) {
+        const Point neck = muzzle(self, kNeckAhead, -kNeckHeight);
+        launched[x] = neck.x;
+        launched[y] = neck.y;
+        launched[image_xscale] = self[image_xscale];
+        anim_switch(launched, kFly);
     }
     explode_at(offset(self));
     play_sound(snd::explosion, 2);
@@ -84,7 +84,7 @@ SKL_DEATH(o_enkyr39) {
     report_to_stage(self);
 }
 
-// The flame.
+// The head.
 
 SKL_EVENT(o_enkyr39a, Create_0) {
     event_inherited(self);
