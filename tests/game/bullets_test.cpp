@@ -196,7 +196,8 @@ TEST_F(BulletsTest, HazardsHurtAndOutlastHitsWallsAndTheView) {
         SCOPED_TRACE(hazard.object);
         player[hurt_tm] = 0;
         global[hp][0][set](3);
-        fire_from(hazard, player[x], player[y] - 20);
+        const Val close = fire_from(hazard, player[x], player[y] - 20);
+        if (close[bbox_bottom] < player[bbox_top]) close[y] += player[bbox_bottom] - close[bbox_bottom];
         fire_from(hazard, 300, kFloorY + 10);
         fire_from(hazard, 300, -500);
         step(10);

@@ -6,7 +6,7 @@ namespace {
 // clang-format off
 const Route kRoute{kKyrWorld, 2, {{room::r_kyr1a, {
     go(1800, 208),
-    go(1700, 896),  // down the shaft
+    go(1900, 896),  // down the shaft
     go(2440, 896),
     wait_until([] { return !instance_exists(obj::o_enkyr06); }),
     ride(2424, 880, 688),
