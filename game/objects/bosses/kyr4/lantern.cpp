@@ -1,5 +1,5 @@
 // The lantern that ends the caves (o_enkyr39). It drifts after the nearest player and fires level fans. Once
-// it is broken, the flame in it (o_enkyr39a) gets away and fights on.
+// it is broken, its head (o_enkyr39a) takes off and fights on.
 #include "game/objects/bosses/boss.h"
 #include "game/objects/enemies/kyr/machine.h"
 
