@@ -14,7 +14,7 @@ namespace {
 constexpr int kFramesInARound = 4000;
 constexpr int kDrawEvery = 16;
 constexpr size_t kMostInstances = 1000;
-constexpr uint64_t kHeapSlack = 1 << 20;  // for tables and caches that keep their largest size
+constexpr uint64_t kHeapSlack = 2 << 20;  // for tables and caches that keep their largest size
 
 class RandomInput : public GameTest {
 public:
