@@ -106,7 +106,7 @@ SKL_EVENT(o_enkyr07, Create_0) {
     begin_phases(self, per_player(800));
 }
 
-// For whoever wants a fight that grows harder: no hit calls it.
+// What damage could change. Nothing calls it: the fight keeps its pace.
 SKL_IMPLEMENT(o_enkyr07, Create_0, checkhp) {
     if (!phase_completed(self)) return;
     self[bspd] += 0.2;

@@ -26,6 +26,7 @@ const Route kRoute{kKyrWorld, 1, {{room::r_kyr0a, {
     go(2704, 160), between_drops(2736, 130),
     go(2888, 160), between_drops(2924, 150),
     go(3072, 192), go(3888, 192),
+    go(4506, 192), between_drops(4520, 176),
     go(4554, 192), between_drops(4568, 176),
     go(5400, 192),
 }}}};
