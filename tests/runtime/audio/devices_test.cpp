@@ -8,7 +8,6 @@
 #include "runtime/audio/effects/bus.h"
 #include "runtime/audio/emitters.h"
 #include "runtime/audio/groups.h"
-#include "runtime/audio/recording.h"
 #include "runtime/audio/script_sounds.h"
 #include "tests/runtime/audio/audio_test.h"
 
@@ -146,19 +145,19 @@ TEST_F(Devices, MixingAllocatesNothing) {
 TEST_F(Devices, RecordingsArriveAsBuffers) {
     use_driver("dummy");
     start({});
-    EXPECT_EQ(Audio_StartRecording(0), -1);
+    EXPECT_EQ(call("audio_start_recording", 0), -1);
     EXPECT_THAT(take_console(), HasSubstr("device 0 not available"));
-    ASSERT_GE(Audio_EnumerateRecorders(), 1);
-    EXPECT_EQ(call("ds_map_find_value", Audio_GetRecorderInfo(0), "sample_rate"), 16000);
-    ASSERT_EQ(Audio_StartRecording(0), 0);
-    EXPECT_EQ(Audio_StartRecording(0), -1);
+    ASSERT_GE(call("audio_get_recorder_count").real(), 1);
+    EXPECT_EQ(call("ds_map_find_value", call("audio_get_recorder_info", 0), "sample_rate"), 16000);
+    ASSERT_EQ(call("audio_start_recording", 0), 0);
+    EXPECT_EQ(call("audio_start_recording", 0), -1);
 
     std::vector<AsyncRecord> events;
     ASSERT_TRUE(tick_until([&] { return !events.empty() || !(events = take_events()).empty(); }));
     EXPECT_EQ(events[0]["event"], "73");
     EXPECT_GT(std::stoi(events[0]["data_len"]), 3200);
-    EXPECT_TRUE(Audio_StopRecording(0));
-    EXPECT_FALSE(Audio_StopRecording(0));
+    EXPECT_EQ(call("audio_stop_recording", 0), 0);
+    EXPECT_EQ(call("audio_stop_recording", 0), -1);
 }
 
 TEST(Capture, ALargePacketFillsTheRingWithWholeSamples) {

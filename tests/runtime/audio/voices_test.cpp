@@ -42,7 +42,7 @@ TEST_F(Voices, EveryPlayEndsInOneEvent) {
 
 TEST_F(Voices, TheLowestPriorityIsStolen) {
     start({steady_sound(), ogg_sound("mono")});
-    Audio_SetChannelCount(1);
+    call("audio_channel_num", 1);
     EXPECT_THAT(take_console(), HasSubstr("channel count to 2"));
     const int stream = Audio_PlaySound(1, 1, false);
     const int first = Audio_PlaySound(0, 5, false);

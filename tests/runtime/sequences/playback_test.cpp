@@ -225,7 +225,15 @@ TEST_F(Playback, TheBuiltinsOfElements) {
     const int element = boot_with({.name = "q_walk", .length = 60});
     constexpr int kMissing = 999;
     take_console();
-    expect_results({{"layer_sequence_angle", {element, 30}, -1},
+    expect_results({{"layer_sequence_xscale", {element, 2}, -1},
+                    {"layer_sequence_yscale", {element, 3}, -1},
+                    {"layer_sequence_y", {element, 4}, -1},
+                    {"layer_sequence_speedscale", {element, 5}, -1},
+                    {"layer_sequence_get_xscale", {element}, 2},
+                    {"layer_sequence_get_yscale", {element}, 3},
+                    {"layer_sequence_get_y", {element}, 4},
+                    {"layer_sequence_get_speedscale", {element}, 5},
+                    {"layer_sequence_angle", {element, 30}, -1},
                     {"layer_sequence_get_angle", {element}, 30},
                     {"layer_sequence_headpos", {element, 75}, -1},
                     {"layer_sequence_get_headpos", {element}, 60},

@@ -107,6 +107,81 @@ TEST_F(Cameras, BuiltinsCheckTheirArguments) {
     EXPECT_EQ(call("camera_get_view_mat", a), matrix);
 }
 
+TEST_F(Cameras, EachFieldIsSetAndReadByItsOwnCalls) {
+    boot();
+    const RValue camera = call("camera_create");
+    const RValue script = Rooted(method([](const Args&) { return RValue(); }))->object();
+    std::vector<RValue> matrix(16), flipped(16);
+    for (int i = 0; i < 16; ++i) {
+        matrix[i] = i + 1;
+        flipped[i] = i % 4 == 1 ? -(i + 1) : i + 1;
+    }
+    expect_results({
+        {"camera_set_view_pos", {camera, 1, 2}, -1},
+        {"camera_set_view_size", {camera, 3, 4}, -1},
+        {"camera_set_view_speed", {camera, 5, 6}, -1},
+        {"camera_set_view_border", {camera, 7, 8}, -1},
+        {"camera_set_view_angle", {camera, 9}, -1},
+        {"camera_set_view_target", {camera, 10}, -1},
+        {"camera_set_begin_script", {camera, 11}, -1},
+        {"camera_set_end_script", {camera, 12}, -1},
+        {"camera_set_update_script", {camera, script}, -1},
+        {"camera_get_view_x", {camera}, 1},
+        {"camera_get_view_y", {camera}, 2},
+        {"camera_get_view_width", {camera}, 3},
+        {"camera_get_view_height", {camera}, 4},
+        {"camera_get_view_speed_x", {camera}, 5},
+        {"camera_get_view_speed_y", {camera}, 6},
+        {"camera_get_view_border_x", {camera}, 7},
+        {"camera_get_view_border_y", {camera}, 8},
+        {"camera_get_view_angle", {camera}, 9},
+        {"camera_get_view_target", {camera}, RValue::ref(10)},
+        {"camera_get_begin_script", {camera}, 11},
+        {"camera_get_end_script", {camera}, 12},
+        {"camera_get_update_script", {camera}, script},
+        {"camera_set_proj_mat", {camera, RValue_MakeArray(matrix)}, -1},
+        {"camera_get_proj_mat", {camera}, RValue_MakeArray(flipped)},
+        {"camera_destroy", {camera}, -1},
+        {"camera_get_view_x", {camera}, -1},
+    });
+
+    call("camera_apply", call("camera_create_view", 10, 20, 300, 200));
+    EXPECT_NEAR(g_View.area.x, 10, 0.01);
+    EXPECT_NEAR(g_View.area.height, 200, 0.01);
+}
+
+TEST_F(Cameras, TheActiveCameraIsThatOfTheViewBeingDrawn) {
+    game.rooms[0].views[0].visible = true;
+    on(hero, kEventDraw, kDrawNormal, [&](CInstance&) {
+        log.push_back(call("camera_get_active") == call("view_get_camera", 0) ? "same" : "other");
+    });
+    boot();
+    spawn(hero, 0, 700, 100);
+    step();
+    EXPECT_THAT(take_log(), testing::ElementsAre("same"));
+}
+
+TEST_F(Cameras, EachViewFieldIsSetAndReadByItsOwnCalls) {
+    boot();
+    expect_results({
+        {"view_set_visible", {2, true}, kUndefined},
+        {"view_set_xport", {2, 1}, kUndefined},
+        {"view_set_yport", {2, 2}, kUndefined},
+        {"view_set_wport", {2, 3}, kUndefined},
+        {"view_set_hport", {2, 4}, kUndefined},
+        {"view_set_surface_id", {2, 5}, kUndefined},
+        {"view_set_camera", {2, 6}, kUndefined},
+        {"view_get_visible", {2}, 1},
+        {"view_get_xport", {2}, 1},
+        {"view_get_yport", {2}, 2},
+        {"view_get_wport", {2}, 3},
+        {"view_get_hport", {2}, 4},
+        {"view_get_surface_id", {2}, 5},
+        {"view_get_camera", {2}, 6},
+        {"view_get_xport", {1}, 0},
+    });
+}
+
 TEST_F(Cameras, WindowPointsMapThroughTheTopmostView) {
     game.rooms[0].views.push_back({.x = 1000,
                                    .y = 1000,

@@ -254,6 +254,134 @@ TEST_F(Layers, ElementFieldsHaveTheirOwnAnswersForMisses) {
                     "layer_background_create() - could not find specified layer in current room"}});
 }
 
+TEST_F(Layers, EachFieldIsSetAndReadByItsOwnCalls) {
+    boot();
+    const RValue place = call("layer_create", 30, "Place");
+    const RValue script = *Rooted(method([](const Args&) { return RValue(); }));
+    expect_results({{"layer_get_id", {"PLACE"}, place},
+                    {"layer_get_depth", {place}, 30},
+                    {"layer_x", {place, 1}, -1},
+                    {"layer_y", {place, 2}, -1},
+                    {"layer_hspeed", {place, 3}, -1},
+                    {"layer_vspeed", {place, 4}, -1},
+                    {"layer_shader", {place, 5}, -1},
+                    {"layer_script_begin", {place, script}, -1},
+                    {"layer_script_end", {place, 6}, -1},
+                    {"layer_get_x", {place}, 1},
+                    {"layer_get_y", {place}, 2},
+                    {"layer_get_hspeed", {place}, 3},
+                    {"layer_get_vspeed", {place}, 4},
+                    {"layer_get_shader", {place}, 5},
+                    {"layer_get_script_begin", {place}, script},
+                    {"layer_get_script_end", {place}, 6},
+                    {"layer_get_visible", {place}, 1},
+                    {"layer_set_visible", {place, false}, -1},
+                    {"layer_get_visible", {place}, 0},
+                    {"layer_get_target_room", {}, -1},
+                    {"layer_is_draw_depth_forced", {}, 0},
+                    {"layer_force_draw_depth", {true, 20000}, kUndefined},
+                    {"layer_is_draw_depth_forced", {}, 1},
+                    {"layer_get_forced_depth", {}, 16000},
+                    {"layer_force_draw_depth", {false, 0}, kUndefined}});
+
+    CInstance& instance = spawn(thing, 50);
+    const RValue element = call("layer_get_all_elements", instance.i_layer).array()->items.at(0);
+    expect_results({{"layer_get_element_layer", {element}, instance.i_layer},
+                    {"layer_instance_get_instance", {element}, RValue::ref(instance.i_id)},
+                    {"layer_instance_get_instance", {-1}, -4}});
+}
+
+TEST_F(Layers, EachFieldOfAnElementIsSetAndReadByItsOwnCalls) {
+    game.rooms[0].layers = {{.name = "Props"}};
+    boot();
+    const struct {
+        std::string family;
+        RValue element;
+        std::vector<const char*> numbers;
+        std::vector<const char*> switches;
+    } kinds[] = {
+        {"layer_background_",
+         call("layer_background_create", "Props", 90),
+         {"xscale", "yscale", "blend", "alpha", "speed"},
+         {"visible", "htiled", "vtiled", "stretch"}},
+        {"layer_sprite_",
+         call("layer_sprite_create", "Props", 70, 80, 90),
+         {"x", "y", "xscale", "yscale", "angle", "blend", "alpha", "speed"},
+         {}},
+        {"layer_tile_",
+         call("layer_tile_create", "Props", 70, 80, 90, 0, 0, 0, 0),
+         {"x", "y", "xscale", "yscale", "blend", "alpha"},
+         {"visible"}},
+    };
+    for (const auto& [family, element, numbers, switches] : kinds) {
+        SCOPED_TRACE(family);
+        const auto get = [&](const std::string& name) { return call(family + "get_" + name, element); };
+        EXPECT_EQ(get("sprite"), 90);
+        if (numbers[0] == std::string("x")) {
+            EXPECT_EQ(array_of(get("x"), get("y")), array_of(70, 80));
+        }
+        call(family + "change", element, 91);
+        EXPECT_EQ(get("sprite"), 91);
+
+        for (size_t i = 0; i < numbers.size(); ++i) call(family + numbers[i], element, i + 2);
+        for (size_t i = 0; i < numbers.size(); ++i) EXPECT_EQ(get(numbers[i]), i + 2) << numbers[i];
+        for (const char* chosen : switches) {
+            for (const char* each : switches) call(family + each, element, each == chosen);
+            for (const char* each : switches) EXPECT_EQ(get(each), each == chosen) << chosen << ' ' << each;
+        }
+        EXPECT_EQ(call(family + "exists", "Props", element), 1);
+        call(family + "destroy", element);
+        EXPECT_EQ(call(family + "exists", "Props", element), 0);
+    }
+    const RValue background = call("layer_background_create", "Props", 0);
+    call("layer_background_sprite", background, 92);
+    EXPECT_EQ(call("layer_background_get_sprite", background), 92);
+}
+
+TEST_F(Layers, EachFieldOfATilemapIsSetAndReadByItsOwnCalls) {
+    game.tilesets = {{.name = "other"},
+                     {.name = "tiles", .tile_width = 8, .tile_height = 32, .tile_count = 8}};
+    game.rooms[0].layers = {{.name = "Map", .content = pack::TilemapLayer{0, 1, 1, {0}}}};
+    boot();
+    constexpr double kTurned = 0x40000005, kMirrored = 0x10000005;
+    const RValue map = call("layer_tilemap_create", "Map", 1, 2, 1, 3, 4);
+    expect_results({{"layer_tilemap_get_id", {"Map"}, 0},
+                    {"layer_tilemap_exists", {"Map", map}, 1},
+                    {"tilemap_get_x", {map}, 1},
+                    {"tilemap_get_y", {map}, 2},
+                    {"tilemap_get_tileset", {map}, 1},
+                    {"tilemap_get_width", {map}, 3},
+                    {"tilemap_get_height", {map}, 4},
+                    {"tilemap_get_tile_width", {map}, 8},
+                    {"tilemap_get_tile_height", {map}, 32},
+                    {"tilemap_x", {map, 5}, -1},
+                    {"tilemap_y", {map, 6}, -1},
+                    {"tilemap_tileset", {map, 0}, -1},
+                    {"tilemap_set_height", {map, 7}, -1},
+                    {"tilemap_set_mask", {map, 8}, -1},
+                    {"tilemap_get_x", {map}, 5},
+                    {"tilemap_get_y", {map}, 6},
+                    {"tilemap_get_tileset", {map}, 0},
+                    {"tilemap_get_width", {map}, 3},
+                    {"tilemap_get_height", {map}, 7},
+                    {"tilemap_get_mask", {map}, 8},
+                    {"tilemap_clear", {map, 9}, -1},
+                    {"tilemap_get", {map, 2, 6}, 9},
+                    {"tilemap_get_global_mask", {}, 0x7FFFFFFF},
+                    {"tilemap_set_global_mask", {0xFFFFFFFFu}, -1},
+                    {"tilemap_get_global_mask", {}, 4294967295.0},
+                    {"tile_set_rotate", {5, true}, kTurned},
+                    {"tile_get_rotate", {kTurned}, 1},
+                    {"tile_get_mirror", {kTurned}, 0},
+                    {"tile_get_mirror", {kMirrored}, 1},
+                    {"tile_get_rotate", {kMirrored}, 0},
+                    {"tile_get_index", {kMirrored}, 5},
+                    {"tile_set_index", {kMirrored, 7}, kMirrored + 2},
+                    {"tile_set_empty", {kMirrored}, 0x10000000},
+                    {"layer_tilemap_destroy", {map}, -1},
+                    {"layer_tilemap_exists", {"Map", map}, 0}});
+}
+
 TEST_F(Layers, TilemapCellsAreFoundByPixelAndChecked) {
     game.tilesets = {{.name = "tiles", .tile_count = 8}};
     game.rooms[0].layers = {{.name = "Map", .x = 32}};

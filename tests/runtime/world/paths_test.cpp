@@ -2,6 +2,7 @@
 #include "runtime/storage/ds/grid.h"
 #include "runtime/world/motion/motion_grid.h"
 #include "runtime/world/motion/motion_steps.h"
+#include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {
@@ -91,6 +92,87 @@ TEST_F(Planning, ThePathTableKeepsItsIndices) {
     EXPECT_THAT(error_of([] { call("path_assign", 2, 2); }), HasSubstr("Can not assign a path to itself"));
 }
 
+TEST_F(Planning, ScriptsEditAndReadPaths) {
+    const RValue path = call("path_add");
+    expect_results({
+        {"path_exists", {path}, 1},
+        {"path_exists", {0}, 0},
+        {"path_get_closed", {path}, 1},
+        {"path_get_precision", {path}, 4},
+        {"path_set_kind", {path, 1}, kUndefined},
+        {"path_get_kind", {path}, 1},
+        {"path_set_kind", {path, 5}, kUndefined},
+        {"path_get_kind", {path}, 0},
+        {"path_set_closed", {path, false}, kUndefined},
+        {"path_get_closed", {path}, 0},
+        {"path_set_precision", {path, 20}, kUndefined},
+        {"path_get_precision", {path}, 8},
+
+        {"path_add_point", {path, 0, 0, 100}, kUndefined},
+        {"path_add_point", {path, 30, 40, 50}, kUndefined},
+        {"path_insert_point", {path, 1, 10, 20, 60}, kUndefined},
+        {"path_get_number", {path}, 3},
+        {"path_get_point_x", {path, 1}, 10},
+        {"path_get_point_y", {path, 1}, 20},
+        {"path_get_point_speed", {path, 1}, 60},
+        {"path_get_point_speed", {path, 9}, 1},
+        {"path_change_point", {path, 1, 30, 0, 80}, kUndefined},
+        {"path_get_length", {path}, 70},
+        {"path_get_x", {path, 0.5}, 30},
+        {"path_get_y", {path, 0.5}, 5},
+        {"path_get_speed", {path, 0.5}, 76.25},
+
+        {"path_delete_point", {path, 2}, kUndefined},
+        {"path_append", {path, 1}, kUndefined},
+        {"path_get_number", {path}, 4},
+        {"path_reverse", {path}, kUndefined},
+        {"path_get_point_y", {path, 0}, 8},
+        {"path_get_point_x", {path, 2}, 30},
+        {"path_flip", {path}, kUndefined},
+        {"path_get_point_y", {path, 0}, 0},
+        {"path_mirror", {path}, kUndefined},
+        {"path_get_point_x", {path, 0}, 30},
+        {"path_rescale", {path, 2, 0.5}, kUndefined},
+        {"path_get_point_x", {path, 0}, 45},
+        {"path_get_point_y", {path, 0}, 2},
+        {"path_shift", {path, 5, 10}, kUndefined},
+        {"path_get_point_x", {path, 0}, 50},
+        {"path_get_point_y", {path, 0}, 12},
+        {"path_rotate", {path, 180}, kUndefined},
+    });
+    EXPECT_NEAR(call("path_get_point_x", path, 0).real(), -10, 1e-4);
+    EXPECT_NEAR(call("path_get_point_y", path, 0).real(), 16, 1e-4);
+    call("path_clear_points", path);
+    EXPECT_EQ(call("path_get_number", path), 0);
+
+    call_on(self, "path_start", {1, 2, 0, true});
+    EXPECT_EQ(get(*self, "path_index"), 1);
+    call_on(self, "path_end");
+    EXPECT_EQ(get(*self, "path_index"), -1);
+}
+
+TEST_F(Planning, ScriptsBlockAndClearGridCells) {
+    const RValue grid = call("mp_grid_create", 100, 200, 3, 2, 10, 20);
+    expect_results({
+        {"mp_grid_add_cell", {grid, 2, 1}, kUndefined},
+        {"mp_grid_get_cell", {grid, 2, 1}, -1},
+        {"mp_grid_get_cell", {grid, 1, 1}, 0},
+        {"mp_grid_get_cell", {grid, 1, 2}, -1},
+        {"mp_grid_clear_cell", {grid, 2, 1}, kUndefined},
+        {"mp_grid_get_cell", {grid, 2, 1}, 0},
+        {"mp_grid_add_rectangle", {grid, 100, 200, 129, 219}, kUndefined},
+        {"mp_grid_clear_rectangle", {grid, 110, 200, 125, 239}, kUndefined},
+        {"mp_grid_get_cell", {grid, 0, 0}, -1},
+        {"mp_grid_get_cell", {grid, 1, 0}, 0},
+        {"mp_grid_get_cell", {grid, 2, 0}, 0},
+        {"mp_grid_clear_all", {grid}, kUndefined},
+        {"mp_grid_get_cell", {grid, 0, 0}, 0},
+        {"mp_grid_destroy", {grid}, kUndefined},
+        {"mp_grid_get_cell", {grid, 0, 0}, -1},
+        {"mp_grid_create", {0, 0, 1, 1, 1, 1}, grid},
+    });
+}
+
 TEST_F(Planning, GridRoutesGoAroundBlockedCells) {
     const RValue grid = call("mp_grid_create", 0, 0, 3, 3, 16, 16);
     EXPECT_EQ(call("mp_grid_path", grid, 1, 1, 1, 40, 40, true), 1);
@@ -130,6 +212,48 @@ TEST_F(Planning, ALineStopsAtTheWall) {
     EXPECT_EQ(self->i_x, 0);
     EXPECT_EQ(call_on(self, "mp_linear_step_object", {0, 30, 4, wall}), 0);
     EXPECT_EQ(Place(self->i_y, self->i_direction), Place(4, 270));
+}
+
+TEST_F(Planning, OnlyTheNamedObjectIsInTheWay) {
+    create(wall, 20, 0);
+    const struct {
+        const char* name;
+        std::vector<RValue> arguments;
+    } searches[] = {{"mp_linear_path_object", {1, 100, 0, 10}},
+                    {"mp_potential_path_object", {1, 100, 0, 4, 1}}};
+    for (const auto& [name, arguments] : searches) {
+        for (const int object : {mover, wall}) {
+            std::vector<RValue> complete = arguments;
+            complete.emplace_back(object);
+            EXPECT_EQ(call_on(self, name, complete), object == mover) << name << ' ' << object;
+        }
+    }
+    EXPECT_EQ(call_on(self, "mp_potential_path", {1, 100, 0, 4, 1, false}), 0);
+    EXPECT_EQ(call_on(self, "mp_potential_step_object", {100, 0, 4, mover}), 0);
+    EXPECT_EQ(Place(self->i_x, self->i_direction), Place(4, 0));
+    EXPECT_EQ(call_on(self, "mp_potential_step_object", {100, 0, 4, wall}), 0);
+    EXPECT_NE(self->i_direction, 0);
+}
+
+TEST_F(Planning, PotentialStepsFollowTheSettings) {
+    create(wall, 40, 0);
+    const struct {
+        std::vector<RValue> settings;  // most turn, turn between tries, steps to look ahead, turn on the spot
+        Place goal;
+        float direction;
+    } cases[] = {{{45, 15, 1, true}, {0, -100}, 45},
+                 {{15, 180, 1, true}, {0, -100}, 15},
+                 {{15, 180, 1, false}, {0, -100}, 0},
+                 {{15, 180, 1, true}, {100, 0}, 0},
+                 {{15, 180, 10, true}, {100, 0}, 15}};
+    for (const auto& [settings, goal, direction] : cases) {
+        call_on(self, "mp_potential_settings", settings);
+        self->SetPosition(0, 0);
+        self->SetDirection(0);
+        EXPECT_EQ(call_on(self, "mp_potential_step", {goal.first, goal.second, 4, false}), 0);
+        EXPECT_EQ(self->i_direction, direction) << RValue_ToText(RValue_MakeArray(settings));
+    }
+    call("mp_potential_settings", 30, 10, 3, true);
 }
 
 TEST_F(Planning, ThePotentialFieldFindsAWayAround) {

@@ -111,6 +111,35 @@ TEST_F(Rooms, CopyingTemplatesLeavesTheRunningRoomAlone) {
     EXPECT_EQ(Room_Get(1)->placed_instances.size(), 1u);
 }
 
+TEST_F(Rooms, ScriptsPrepareATemplate) {
+    const int thing = add_object({.name = "thing"});
+    game.rooms.push_back({.name = "second", .instances = {{.object = thing}}});
+    boot();
+    expect_results({
+        {"room_set_width", {1, 320}, kUndefined},
+        {"room_set_height", {1, 200}, kUndefined},
+        {"room_set_caption", {1, "Cellar"}, kUndefined},
+        {"room_set_persistent", {1, true}, kUndefined},
+        {"room_set_background_colour", {1, 255, true}, kUndefined},
+        {"room_set_view_enabled", {1, true}, kUndefined},
+        {"room_set_viewport", {1, 2, true, 3, 4, 5, 6}, kUndefined},
+        {"room_get_viewport", {1, 2}, array_of(1, 3, 4, 5, 6)},
+        {"room_get_viewport", {1, 8}, -1},
+        {"room_set_camera", {1, 2, 7}, kUndefined},
+        {"room_get_camera", {1, 2}, 7},
+        {"room_get_camera", {1, 8}, -1},
+        {"room_instance_clear", {1}, kUndefined},
+    });
+    go_to(1);
+    const auto read = [](const char* name, int index = kNoIndex) {
+        return BuiltinVar_Read(nullptr, BuiltinVar_FindByName(name), index);
+    };
+    EXPECT_EQ(array_of(read("room_width"), read("room_height"), read("room_caption"), read("room_persistent"),
+                       read("background_colour"), read("view_enabled"), read("view_hport", 2)),
+              array_of(320, 200, "Cellar", 1, 255, 1, 6));
+    EXPECT_EQ(Instance_Count(thing), 0);
+}
+
 TEST_F(Rooms, DeadInstancesLeaveWhicheverListHoldsThem) {
     game.sprites = {{.name = "box"}};
     const int thing = add_object({.name = "thing", .sprite = 0});

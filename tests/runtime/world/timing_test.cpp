@@ -2,6 +2,7 @@
 #include "runtime/world/time/time_source.h"
 #include "runtime/world/time/timeline.h"
 #include "runtime/world/world.h"
+#include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {
@@ -105,6 +106,55 @@ public:
     int calls = 0;
     const Rooted count{method([this](const Args& args) { return calls += args.int32_or(0, 1); })};
 };
+
+TEST_F(TimeSources, ScriptsReadAndDriveThem) {
+    const RValue parent = call("time_source_create", 1, 2.5, 0, *count, array_of(), 4);
+    const RValue child = call("time_source_create", parent, 6, 1, *count, array_of(), 3);
+    expect_results({
+        {"time_source_get_period", {parent}, 2.5},
+        {"time_source_get_units", {parent}, 0},
+        {"time_source_get_parent", {parent}, 1},
+        {"time_source_get_children", {parent}, array_of(child)},
+        {"time_source_get_period", {child}, 6},
+        {"time_source_get_units", {child}, 1},
+        {"time_source_get_parent", {child}, parent},
+        {"time_source_get_children", {child}, array_of()},
+        {"time_source_get_state", {parent}, 0},
+        {"time_source_start", {parent}, kUndefined},
+        {"time_source_get_state", {child}, 1},
+        {"time_source_pause", {parent}, kUndefined},
+        {"time_source_get_state", {child}, 2},
+        {"time_source_resume", {parent}, kUndefined},
+        {"time_source_get_state", {child}, 1},
+        {"time_source_get_state", {0}, kUndefined},
+        {"time_source_get_period", {1}, kUndefined},
+    });
+    pass(1, 7);
+    expect_results({
+        {"time_source_get_reps_completed", {child}, 1},
+        {"time_source_get_reps_remaining", {child}, 2},
+        {"time_source_get_time_remaining", {child}, 5},
+        {"time_source_get_reps_completed", {parent}, 0},
+        {"time_source_stop", {child}, kUndefined},
+        {"time_source_get_state", {child}, 3},
+        {"time_source_get_reps_completed", {child}, 1},
+        {"time_source_reset", {child}, kUndefined},
+        {"time_source_get_state", {child}, 0},
+        {"time_source_get_reps_completed", {child}, 0},
+        {"time_source_reconfigure", {child, 2, 0, *count, array_of(), 5}, kUndefined},
+        {"time_source_get_period", {child}, 2},
+        {"time_source_get_units", {child}, 0},
+        {"time_source_get_reps_remaining", {child}, 5},
+        {"time_source_destroy", {parent}, kUndefined},
+        {"time_source_exists", {parent}, kTrue},
+        {"time_source_destroy", {parent, true}, kUndefined},
+        {"time_source_exists", {parent}, kFalse},
+        {"time_source_exists", {child}, kFalse},
+        {"time_seconds_to_bpm", {0.5}, 120},
+        {"time_bpm_to_seconds", {240}, 0.25},
+        {"time_bpm_to_seconds", {0}, INFINITY},
+    });
+}
 
 TEST_F(TimeSources, PeriodsCarryOverAndRepetitionsRunOut) {
     const int source =
