@@ -112,6 +112,24 @@ TEST_F(GlowingCaves, WhoeverIsRebornLandsInView) {
     }
 }
 
+TEST_F(GlowingCaves, WhoeverFallsIntoAPitStandsOnItsBankAgain) {
+    begin();
+    const Self player = first(obj::o_player);
+    controller()[max_x] = right_end();
+    controller()[max_y] = 960;
+    for (const auto& [pit, view_top] : {std::pair{4420, 720}, {4740, 720}, {5856, 480}, {6112, 480}}) {
+        SCOPED_TRACE(pit);
+        controller()[min_y] = view_top;
+        controller()[max_y] = view_top;
+        put_player(pit, view_top + 230, {pit - 208, view_top});
+        anim_switch(player, kJump);
+        ASSERT_TRUE(step_until([&] { return player[y] < view_top + 160; }, 600));
+        step(60);
+        EXPECT_TRUE(in_state(player, kStand));
+        EXPECT_GT(number(player[y]), view_top + 120);
+    }
+}
+
 // Belts that carry a player to a pounder included.
 TEST_F(GlowingCaves, WhoeverRunsAsAPounderRisesIsNotTouched) {
     start_stage(room::r_kyr3a, 1, {obj::o_enkyr25, obj::o_enkyr34});
