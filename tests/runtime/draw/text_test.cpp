@@ -23,7 +23,8 @@ protected:
         const int page =
             game.textures.add_page({.data = PNG_Encode(TBitmap(64, 64)), .width = 64, .height = 64});
         const int entry = game.textures.add_entry({.page = page, .x = 16, .y = 8, .width = 40, .height = 40});
-        game.fonts = {{}, {.name = "blocks", .family = "Blocks", .size = 9, .page_entry = entry}};
+        game.fonts = {{},
+                      {.name = "blocks", .family = "Blocks", .size = 9, .italic = true, .page_entry = entry}};
         game.fonts[1].glyphs = {{.character = ' ', .shift = 10},
                                 {'a', 1, 1, 8, 20, 10, 1},
                                 {'b', 11, 1, 8, 20, 10, 1, {{'a', -3}}}};
@@ -60,6 +61,12 @@ TEST_F(Text, ReadsFontsOfBothVersions) {
         load();
         expect_results({{"font_exists", {0}, 0},
                         {"font_get_name", {1}, "blocks"},
+                        {"font_get_fontname", {1}, "Blocks"},
+                        {"font_get_bold", {1}, 0},
+                        {"font_get_italic", {1}, 1},
+                        {"font_get_first", {1}, int{' '}},
+                        {"font_get_last", {1}, int{'b'}},
+                        {"font_get_sdf_spread", {1}, version == 17 ? 4 : 8},
                         {"font_get_size", {1}, 9},
                         {"font_get_sdf_enabled", {1}, version == 17},
                         {"font_get_uvs", {1}, array_of(0.25, 0.125, 0.875, 0.75)}});
@@ -67,6 +74,9 @@ TEST_F(Text, ReadsFontsOfBothVersions) {
             *call("font_get_info", 1).object()->GetMember("glyphs").object()->GetMember("b").object();
         EXPECT_EQ(b.GetMember("x"), RValue(27));
         EXPECT_EQ(b.GetMember("kerning"), array_of(int{'a'}, -3));
+        ZVObjectBase& cached = *call("font_cache_glyph", 1, int{'b'}).object();
+        EXPECT_EQ(array_of(cached.GetMember("x"), cached.GetMember("y")), array_of(27, 9));
+        EXPECT_EQ(call("texture_get_uvs", call("font_get_texture", 1)).array()->items[0], 0.25);
     }
 }
 
@@ -121,6 +131,46 @@ TEST_F(Text, PlacesQuadsByKerningAndAlignment) {
     Text_SetVAlign(kAlignMiddle);
     call("draw_text_ext", 100, 101, "aa\na", 10, -1);
     EXPECT_THAT(take_corners(), ElementsAre(P{80, 85}, P{90, 85}, P{90, 95}));
+}
+
+TEST_F(Text, EveryFormOfTextTakesItsOwnArguments) {
+    // The two lines' corners, and the colours of the first letter's, clockwise from the top left.
+    using Colours = std::array<uint32_t, 4>;
+    constexpr Colours kPlain{kOpaqueWhite, kOpaqueWhite, kOpaqueWhite, kOpaqueWhite};
+    constexpr Colours kMixed{0x33000001, 0x33000002, 0x33000003, 0x33000004};
+    const struct {
+        const char* name;
+        std::vector<RValue> arguments;
+        P first, second;
+        Colours colours;
+    } cases[] = {
+        {"draw_text", {100, 200, "a\na"}, {100, 199}, {100, 219}, kPlain},
+        {"draw_text_ext", {100, 200, "a a", 10, 15}, {100, 199}, {100, 209}, kPlain},
+        {"draw_text_colour", {100, 200, "a\na", 1, 2, 3, 4, 0.2}, {100, 199}, {100, 219}, kMixed},
+        {"draw_text_ext_colour", {100, 200, "a a", 10, 15, 1, 2, 3, 4, 0.2}, {100, 199}, {100, 209}, kMixed},
+        {"draw_text_transformed", {100, 200, "a\na", 2, 3, 0}, {100, 197}, {100, 257}, kPlain},
+        {"draw_text_ext_transformed", {100, 200, "a a", 10, 15, 2, 3, 0}, {100, 197}, {100, 227}, kPlain},
+        {"draw_text_transformed_colour",
+         {100, 200, "a\na", 2, 3, 0, 1, 2, 3, 4, 0.2},
+         {100, 197},
+         {100, 257},
+         kMixed},
+        {"draw_text_ext_transformed_colour",
+         {100, 200, "a a", 10, 15, 2, 3, 0, 1, 2, 3, 4, 0.2},
+         {100, 197},
+         {100, 227},
+         kMixed},
+    };
+    for (const auto& [name, arguments, first, second, colours] : cases) {
+        SCOPED_TRACE(name);
+        call_on(&GlobalObject(), name, arguments);
+        const std::vector<TexturedVertex> letters = RecordingTest::take_vertices();
+        ASSERT_EQ(letters.size(), 12u);
+        EXPECT_EQ((P{letters[0].x, letters[0].y}), first);
+        EXPECT_EQ((P{letters[6].x, letters[6].y}), second);
+        EXPECT_EQ((Colours{letters[0].colour, letters[1].colour, letters[2].colour, letters[4].colour}),
+                  colours);
+    }
 }
 
 TEST_F(Text, TurnsScalesAndShades) {
@@ -181,6 +231,8 @@ TEST_F(Text, DeletedIndicesAreNotGivenOutAgain) {
         {"font_replace_sprite", {1, sprite, 65, false, 1}, 1},
         {"font_get_name", {1}, "<undefined>"},
         {"string_width", {"A BC"}, 21},
+        {"font_replace_sprite_ext", {1, sprite, "yx", false, 5}, 1},
+        {"string_width", {"x"}, 11},
     });
 }
 

@@ -154,6 +154,91 @@ TEST_F(RenderStates, SettersAndGettersAgree) {
     });
 }
 
+TEST_F(RenderStates, EachStateIsSetAndReadByItsOwnCalls) {
+    const auto set = [](const std::string& name, const auto&... values) {
+        call("gpu_set_" + name, values...);
+    };
+    const auto get = [](const std::string& name, const auto&... stage) {
+        return call("gpu_get_" + name, stage...);
+    };
+    expect_results({
+        {"gpu_set_blendmode_ext_sepalpha", {1, 2, 3, 4}, -1},
+        {"gpu_set_zfunc", {5}, -1},
+        {"gpu_set_cullmode", {2}, -1},
+        {"gpu_set_alphatestref", {7}, -1},
+        {"gpu_get_blendmode_src", {}, 1},
+        {"gpu_get_blendmode_dest", {}, 2},
+        {"gpu_get_blendmode_srcalpha", {}, 3},
+        {"gpu_get_blendmode_destalpha", {}, 4},
+        {"gpu_get_blendmode_ext", {}, array_of(1, 2)},
+        {"gpu_get_zfunc", {}, 5},
+        {"gpu_get_cullmode", {}, 2},
+        {"gpu_get_alphatestref", {}, 7},
+        {"gpu_set_colourwriteenable", {0, 1, 0, 0}, -1},
+        {"gpu_get_colorwriteenable", {}, array_of(0, 1, 0, 0)},
+        {"draw_set_lighting", {true}, kUndefined},
+        {"draw_get_lighting", {}, 1},
+        {"draw_light_define_ambient", {0x102030}, kUndefined},
+        {"draw_light_get_ambient", {}, 0xFF102030},
+    });
+
+    const char* const switches[] = {"blendenable", "ztestenable", "zwriteenable", "alphatestenable"};
+    for (const char* chosen : switches) {
+        for (const char* each : switches) set(each, each == chosen);
+        for (const char* each : switches) EXPECT_EQ(get(each), each == chosen) << chosen << ' ' << each;
+    }
+
+    const std::string numbers[] = {"tex_mip_filter", "tex_mip_bias",  "tex_min_mip",
+                                   "tex_max_mip",    "tex_max_aniso", "tex_mip_enable"};
+    for (size_t i = 0; i < std::size(numbers); ++i) {
+        set(numbers[i], i + 1);
+        set(numbers[i] + "_ext", 3, i + 10);
+    }
+    for (size_t i = 0; i < std::size(numbers); ++i) {
+        EXPECT_EQ(array_of(get(numbers[i]), get(numbers[i] + "_ext", 2), get(numbers[i] + "_ext", 3)),
+                  array_of(i + 1, i + 1, i + 10))
+            << numbers[i];
+    }
+
+    const std::string spellings[][3] = {{"tex_filter", "texfilter", "tex_repeat"},
+                                        {"tex_repeat", "texrepeat", "tex_filter"}};
+    for (const auto& [name, second, other] : spellings) {
+        SCOPED_TRACE(name);
+        set(name, true);
+        set(other, false);
+        EXPECT_EQ(array_of(get(second), get(other)), array_of(1, 0));
+        set(second + "_ext", 3, false);
+        EXPECT_EQ(array_of(get(name + "_ext", 3), get(second + "_ext", 2)), array_of(0, 1));
+        set(name + "_ext", 3, true);
+        set(second, false);
+        EXPECT_EQ(array_of(get(name), get(second + "_ext", 3)), array_of(0, 0));
+    }
+}
+
+TEST_F(RenderStates, ScriptsBuildMultiplyAndSetMatrices) {
+    const RValue moved = call("matrix_build", 10, 20, 30, 0, 0, 0, 1, 1, 1);
+    const RValue scaled = call("matrix_build", 0, 0, 0, 0, 0, 0, 2, 3, 4);
+    expect_results({
+        {"matrix_multiply", {moved, scaled}, array_of(2, 0, 0, 0, 0, 3, 0, 0, 0, 0, 4, 0, 20, 60, 120, 1)},
+        {"matrix_build_projection_ortho",
+         {4, 8, 1, 5},
+         array_of(0.5, 0, 0, 0, 0, 0.25, 0, 0, 0, 0, 0.25, 0, 0, 0, -0.25, 1)},
+        {"matrix_build_projection_perspective",
+         {4, 8, 1, 5},
+         array_of(0.5, 0, 0, 0, 0, 0.25, 0, 0, 0, 0, 1.25, 1, 0, 0, -1.25, 0)},
+        {"matrix_build_lookat",
+         {10, 20, 30, 11, 20, 30, 0, 0, 1},
+         array_of(0, 0, 1, 0, 1, 0, 0, 0, 0, 1, 0, 0, -20, -30, -10, 1)},
+    });
+    const RValue view = call("matrix_build_projection_perspective_fov", 90, 2, 1, 5);
+    for (const auto& [element, expected] : {std::pair{0, 0.5}, {5, 1}, {10, 1.25}, {11, 1}, {14, -1.25}})
+        EXPECT_NEAR(view.array()->items[element].real(), expected, 1e-6) << element;
+
+    for (int type = 0; type < 3; ++type)
+        call("matrix_set", type, call("matrix_build", type, 0, 0, 0, 0, 0, 1, 1, 1));
+    for (int type = 0; type < 3; ++type) EXPECT_EQ(call("matrix_get", type).array()->items[12], type);
+}
+
 TEST_F(RenderStates, AStateMapCarriesEveryState) {
     call("gpu_set_fog", 1, 255, 0.25, 9);
     const RValue map = call("gpu_get_state");
