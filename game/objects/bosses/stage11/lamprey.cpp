@@ -6,8 +6,8 @@ namespace game {
 namespace {
 
 const Var wall{"wall"};  // the gate
-const Var breed{
-    "breed"};  // 0 hangs from the roof, 1 rears out of the floor; they differ in their looks alone
+// One hangs from the roof (0), the other rears out of the floor (1). They differ in their looks alone.
+const Var breed{"breed"};
 
 constexpr int kPosesOfBreed = 2;
 constexpr int kFirstHornetIndex = 6;
