@@ -55,6 +55,14 @@ TEST_F(Arrays, SearchesAndCombines) {
         {"array_create", {-2}, array_of()},
         {"array_create_ext", {2, identity}, array_of(0, 1)},
         {"array_length", {5}, kUndefined},
+        {"array_length_1d", {numbers}, 3},
+        {"array_height_2d", {array_of(numbers, 1)}, 2},
+        {"array_set_2D_post", {array_of(array_of(5, 6)), 0, 1, 7}, 6},
+        {"array_concat", {numbers, array_of(8), array_of(9)}, array_of(1, 2, 3, 8, 9)},
+        {"array_reverse", {numbers, 1}, array_of(3, 2)},
+        {"array_filter", {array_of(1, 2, 3, 4), is_even}, array_of(2, 4)},
+        {"array_contains", {numbers, 1}, kTrue},
+        {"array_contains", {numbers, 1, 1}, kFalse},
         {"array_length_2d", {numbers, 0}, 0},
         {"array_last", {numbers}, 3},
         {"array_first", {array_of()}, kUndefined},
@@ -79,6 +87,16 @@ TEST_F(Arrays, SearchesAndCombines) {
         {"array_equals", {array_of(1, array_of(2)), array_of(1, array_of(2))}, kTrue},
         {"array_equals", {array_of(1, array_of(2)), array_of(1, array_of(3))}, kFalse},
     });
+}
+
+TEST_F(Arrays, ForeachVisitsValuesWithTheirPositions) {
+    std::vector<RValue> visited;
+    call("array_foreach", array_of("a", "b", "c"), method([&](const Args& args) {
+             visited.push_back(array_of(args[0], args[1]));
+             return RValue();
+         }),
+         1);
+    EXPECT_THAT(visited, testing::ElementsAre(array_of("b", 1), array_of("c", 2)));
 }
 
 TEST_F(Arrays, ComparesArraysThatHoldThemselves) {

@@ -39,6 +39,37 @@ TEST_F(Dates, BreaksDownBuildsAndCompares) {
     EXPECT_THAT(call("date_time_string", date(2024, 5, 6, 7, 48)).text(), testing::HasSubstr("48"));
 }
 
+TEST_F(Dates, EachFieldIsReadAndMovedByItsOwnCall) {
+    const RValue moment = call("date_create_datetime", 2024, 5, 6, 7, 8, 9);
+    expect_results({
+        {"date_get_day", {moment}, 6},
+        {"date_get_hour", {moment}, 7},
+        {"date_get_minute", {moment}, 8},
+        {"date_get_second", {moment}, 9},
+        {"date_get_minute_of_year", {date(2024, 1, 2, 0, 3)}, 1443},
+        {"date_get_second_of_year", {date(2024, 1, 2, 0, 3)}, 86580},
+        {"date_inc_year", {date(2024, 2, 29), 1}, date(2025, 3, 1)},
+        {"date_inc_hour", {date(2024, 5, 6), 25}, date(2024, 5, 7, 1)},
+        {"date_inc_minute", {date(2024, 5, 6), 61}, date(2024, 5, 6, 1, 1)},
+        {"date_inc_second", {date(2024, 5, 6), -60}, date(2024, 5, 5, 23, 59)},
+        {"date_year_span", {730.5, 0}, 2},
+        {"date_week_span", {7, 21}, 2},
+        {"date_day_span", {3, 0.5}, 2.5},
+        {"date_hour_span", {3, 0.5}, 60},
+        {"date_minute_span", {3, 0.5}, 3600},
+        {"date_second_span", {3, 0.5}, 216000},
+        {"date_compare_datetime", {1, 2}, -1},
+        {"date_leap_year", {date(2024, 1, 1)}, 1},
+        {"date_leap_year", {date(2100, 1, 1)}, 0},
+        {"date_is_today", {call("date_current_datetime")}, 1},
+        {"date_get_timezone", {}, 1},
+        {"date_set_timezone", {0}, 0},
+        {"date_get_timezone", {}, 0},
+    });
+    EXPECT_THAT(call("date_date_string", moment).text(),
+                testing::AllOf(testing::HasSubstr("24"), testing::Not(testing::HasSubstr("08:09"))));
+}
+
 TEST_F(Dates, ThoseBefore1970HaveNoFields) {
     expect_results({
         {"date_get_year", {0}, -1},

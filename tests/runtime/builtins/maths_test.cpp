@@ -1,5 +1,6 @@
 #include "runtime/core/maths.h"
 
+#include <numbers>
 #include <set>
 
 #include "runtime/core/random.h"
@@ -57,6 +58,55 @@ TEST_F(Maths, GeometryIsInSinglePrecisionWithYDownward) {
         {"dot_product_3d", {1, 2, 3, 4, 5, 6}, 32},
         {"dot_product_normalized", {3, 0, -5, 0}, -1},
     });
+}
+
+TEST_F(Maths, EachFunctionIsItsOwn) {
+    constexpr double kPi = std::numbers::pi;
+    const BuiltinCase cases[] = {
+        {"abs", {-2.5}, 2.5},
+        {"floor", {-1.5}, -2},
+        {"ceil", {-1.5}, -1},
+        {"exp", {1}, std::numbers::e},
+        {"ln", {std::numbers::e}, 1},
+        {"log2", {8}, 3},
+        {"log10", {1000}, 3},
+        {"power", {2, 3}, 8},
+        {"sin", {kPi / 6}, 0.5},
+        {"cos", {kPi / 3}, 0.5},
+        {"tan", {kPi / 4}, 1},
+        {"dsin", {30}, 0.5},
+        {"dcos", {60}, 0.5},
+        {"dtan", {45}, 1},
+        {"darcsin", {0.5}, 30},
+        {"arctan", {1}, kPi / 4},
+        {"darctan", {1}, 45},
+        {"arctan2", {1, 0}, kPi / 2},
+        {"degtorad", {180}, kPi},
+        {"radtodeg", {kPi}, 180},
+        {"lerp", {2, 4, 1.5}, 5},
+        {"dot_product", {1, 2, 3, 4}, 11},
+        {"dot_product_normalised", {3, 4, 6, 8}, 1},
+        {"dot_product_3d_normalised", {1, 2, 2, 2, 4, 4}, 1},
+        {"dot_product_3d_normalized", {1, 0, 0, 0, 1, 0}, 0},
+    };
+    for (const BuiltinCase& each : cases)
+        EXPECT_NEAR(call_on(&GlobalObject(), each.name, each.arguments).real(), each.expected.real(), 1e-12)
+            << describe(each);
+}
+
+TEST_F(Maths, ColoursAreMixedAndTakenApart) {
+    expect_results({{"make_colour_rgb", {1, 2, 3}, 0x030201},
+                    {"make_color_rgb", {300, 0, 0}, 300},
+                    {"make_colour_hsv", {85, 255, 255}, 0x00FF00},
+                    {"make_color_hsv", {0, 0, 128}, 0x808080},
+                    {"merge_colour", {0x0000FF, 0xFF0000, 0.2}, 0x3300CC}});
+    for (const std::string spelling : {"color_get_", "colour_get_"}) {
+        const auto part = [&](const char* name, int colour) { return call(spelling + name, colour); };
+        EXPECT_EQ(array_of(part("red", 0x030201), part("green", 0x030201), part("blue", 0x030201)),
+                  array_of(1, 2, 3));
+        EXPECT_EQ(array_of(part("hue", 0x008000), part("saturation", 0x008000), part("value", 0x008000)),
+                  array_of(85, 255, 128));
+    }
 }
 
 TEST_F(Maths, EpsilonStaysBetweenZeroAndOne) {

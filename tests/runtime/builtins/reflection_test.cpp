@@ -29,6 +29,13 @@ TEST_F(Reflection, ReachesMembersByNameAndByHash) {
         {"struct_exists", {record, "b"}, 0},
         {"struct_exists", {record, "x"}, 1},
         {"struct_get", {record, "never used"}, kUndefined},
+        {"struct_names_count", {record}, 1},
+        {"variable_struct_set", {record, "y", 4}, kUndefined},
+        {"variable_struct_get_names", {record}, array_of("x", "y")},
+        {"variable_struct_names_count", {record}, 2},
+        {"variable_struct_remove", {record, "x"}, kUndefined},
+        {"variable_struct_exists", {record, "x"}, 0},
+        {"variable_struct_exists", {record, "y"}, 1},
         {"variable_instance_names_count", {-4}, -1},
         {"variable_instance_get_names", {-4}, array_of()},
         {"variable_global_set", {"lap", 7}, kUndefined},
@@ -91,6 +98,31 @@ TEST_F(Reflection, MakesAndCallsMethods) {
     expect_errors({{"method", {100123, echo}, "Unable to find instance for id 100123"}});
 }
 
+TEST_F(Reflection, EachKindHasItsTest) {
+    const std::pair<const char*, RValue> kinds[] = {
+        {"is_real", 1},
+        {"is_string", "1"},
+        {"is_array", array_of(1)},
+        {"is_ptr", call("ptr", 16)},
+        {"is_undefined", kUndefined},
+        {"is_int32", RValue::int32(1)},
+        {"is_int64", call("int64", 1)},
+        {"is_bool", call("bool", 0.6)},
+        {"is_struct", record},
+    };
+    for (const auto& [test, value] : kinds) {
+        for (const auto& [name, other] : kinds)
+            EXPECT_EQ(call(test, other), RValue::boolean(test == name))
+                << test << " of what " << name << " takes";
+    }
+    const RValue bound = call("method", record, script("f"));
+    expect_results({{"is_method", {bound}, kTrue},
+                    {"is_method", {record}, kFalse},
+                    {"is_callable", {bound}, kTrue},
+                    {"is_callable", {Builtin_Find("max")}, kTrue},
+                    {"is_callable", {record}, kFalse}});
+}
+
 TEST_F(Reflection, TellsKindsAndConstructors) {
     const int point = script("Point"), shape = script("Shape");
     const RValue made = Struct_Construct(point, &GlobalObject());
@@ -124,7 +156,13 @@ TEST_F(Reflection, ANativeClassesPropertiesAreUndefinedOnItsPrototype) {
 TEST_F(Reflection, WeakReferencesDieWithTheirTargets) {
     const Rooted kept(record);
     const Rooted dead(call("weak_ref_create", Struct_Create())), alive(call("weak_ref_create", record));
-    call("gc_enable", false);
+    expect_results({{"gc_target_frame_time", {-5}, kUndefined},
+                    {"gc_get_target_frame_time", {0}, RValue::int64(0)},
+                    {"gc_target_frame_time", {500}, kUndefined},
+                    {"gc_get_target_frame_time", {0}, RValue::int64(500)},
+                    {"gc_is_enabled", {}, 1},
+                    {"gc_enable", {false}, kUndefined},
+                    {"gc_is_enabled", {}, 0}});
     call("gc_collect");
     GC_Collect();
     expect_results({

@@ -120,6 +120,42 @@ TEST_F(Buffers, TheTableReportsMisuse) {
     EXPECT_EQ(error_in("buffer_tell", 0), "Illegal Buffer Index 0");
 }
 
+TEST_F(Buffers, ScriptsSizeFillAndDigestThem) {
+    constexpr int kU8 = 1, kS16 = 4, kF64 = 9;
+    const int buffer = Buffer_Create(10, BufferKind::Fixed, 4);
+    const int text = buffer_of("-abc-");
+    folder.write("save/tail.bin", "XY");
+    expect_results({
+        {"buffer_sizeof", {kS16}, 2},
+        {"buffer_sizeof", {kF64}, 8},
+        {"buffer_get_type", {buffer}, 0},
+        {"buffer_get_alignment", {buffer}, 4},
+        {"buffer_resize", {buffer, 20}, kUndefined},
+        {"buffer_get_size", {buffer}, 20},
+        {"buffer_fill", {buffer, 4, kU8, 7, 1}, kUndefined},
+        {"buffer_peek", {buffer, 4, kU8}, RValue::int32(7)},
+        {"buffer_peek", {buffer, 5, kU8}, RValue::int32(0)},
+
+        {"buffer_md5", {text, 1, 3}, "900150983cd24fb0d6963f7d28e17f72"},
+        {"buffer_sha1", {text, 1, 3}, "a9993e364706816aba3e25717850c26c9cd0d89d"},
+        {"sha1_string_unicode", {"a"}, "0a04b971b03da607ce6c455184037b660ca89f78"},
+        {"buffer_base64_encode", {text, 1, 3}, "YWJj"},
+        {"base64_encode", {"abc"}, "YWJj"},
+        {"buffer_base64_decode_ext", {text, "YWJj", 2}, kUndefined},
+        {"buffer_load_ext", {text, "tail.bin", 3}, kUndefined},
+        {"buffer_set_used_size", {text, 4}, kUndefined},
+    });
+    EXPECT_EQ(call("buffer_get_address", buffer), RValue::pointer(Buffer_Get(buffer)->data()));
+    EXPECT_EQ(text_of(text), "-aaXY");
+    EXPECT_EQ(text_of(RValue_ToInt32(call("buffer_base64_decode", "YWJj"))), "abc");
+
+    const int empty = Buffer_Create(6, BufferKind::Fixed, 1);
+    call("buffer_set_used_size", empty, 4);
+    call("buffer_save", empty, "four.bin");
+    EXPECT_EQ(folder.read("save/four.bin").size(), 4u);
+    EXPECT_EQ(call("md5_file", "four.bin"), call("buffer_md5", empty, 0, 4));
+}
+
 TEST_F(Buffers, FillsAndCopiesClipOrWrap) {
     IBuffer aligned(as_bytes("##########"), BufferKind::Fixed, 4);
     aligned.Fill(1, 8, Type::Text, "ab");

@@ -231,6 +231,59 @@ TEST_F(DataStructures, StacksAndQueuesKeepTheirOrder) {
     EXPECT_EQ(call("ds_queue_head", queue), kUndefined);
 }
 
+TEST_F(DataStructures, ScriptsReadAndEditThemOneValueAtATime) {
+    const RValue list = list_of(1, 2, list_of()), map = call("ds_map_create");
+    const RValue stack = call("ds_stack_create"), queue = call("ds_queue_create"),
+                 priority = call("ds_priority_create");
+    expect_results({
+        {"ds_list_replace", {list, 1, "x"}, kUndefined},
+        {"ds_list_find_value", {list, 1}, "x"},
+        {"ds_list_set_pre", {list, 0, 7}, 7},
+        {"ds_list_find_value", {list, 0}, 7},
+        {"ds_list_mark_as_list", {list, 2}, 0},
+        {"ds_list_is_list", {list, 2}, kTrue},
+        {"ds_list_is_map", {list, 2}, kFalse},
+        {"ds_list_is_list", {list, 1}, kFalse},
+        {"ds_list_empty", {list}, 0},
+        {"ds_list_empty", {list_of()}, 1},
+
+        {"ds_map_empty", {map}, 1},
+        {"ds_map_set_pre", {map, "a", 5}, 5},
+        {"ds_map_empty", {map}, 0},
+        {"ds_map_exists", {map, "a"}, 1},
+        {"ds_map_exists", {map, "b"}, 0},
+        {"ds_map_replace_list", {map, "a", list_of()}, 1},
+        {"ds_map_is_list", {map, "a"}, kTrue},
+        {"ds_map_is_map", {map, "a"}, kFalse},
+
+        {"ds_stack_empty", {stack}, 1},
+        {"ds_stack_push", {stack, 1, 2}, kUndefined},
+        {"ds_stack_top", {stack}, 2},
+        {"ds_stack_size", {stack}, 2},
+        {"ds_stack_clear", {stack}, kUndefined},
+        {"ds_stack_size", {stack}, 0},
+
+        {"ds_queue_empty", {queue}, 1},
+        {"ds_queue_enqueue", {queue, 1, 2, 3}, kUndefined},
+        {"ds_queue_head", {queue}, 1},
+        {"ds_queue_tail", {queue}, 3},
+        {"ds_queue_size", {queue}, 3},
+        {"ds_queue_clear", {queue}, kUndefined},
+        {"ds_queue_size", {queue}, 0},
+        {"ds_queue_destroy", {queue}, kUndefined},
+
+        {"ds_priority_add", {priority, "low", 1}, kUndefined},
+        {"ds_priority_add", {priority, "high", 2}, kUndefined},
+        {"ds_priority_size", {priority}, 2},
+        {"ds_priority_delete_value", {priority, "high"}, kUndefined},
+        {"ds_priority_find_max", {priority}, "low"},
+        {"ds_priority_clear", {priority}, kUndefined},
+        {"ds_priority_empty", {priority}, 1},
+        {"ds_priority_destroy", {priority}, kUndefined},
+    });
+    for (const char* name : {"ds_queue_size", "ds_priority_size"}) EXPECT_EQ(error_in(name, 0), kMissing);
+}
+
 TEST_F(DataStructures, PriorityTiesGoByStorageOrder) {
     const RValue queue = call("ds_priority_create");
     EXPECT_EQ(call("ds_priority_delete_min", queue), 0);
@@ -366,6 +419,41 @@ TEST_F(DataStructures, GridQueries) {
     EXPECT_EQ(call("ds_grid_value_disk_y", grid, 1, 1, 1, 1), 1);
     EXPECT_EQ(call("ds_grid_value_x", grid, 0, 0, 2, 1, 9), 2);
     EXPECT_EQ(call("ds_grid_value_exists", grid, 0, 0, 1, 1, 9), 0);
+}
+
+// The cell (x, y) starts as 10 * y + x. The disk round (1, 1) covers that cell and its four neighbours.
+TEST_F(DataStructures, GridAreasAreChangedAndQueried) {
+    const RValue grid = grid_of(4, {0, 1, 2, 3, 10, 11, 12, 13, 20, 21, 22, 23});
+    const RValue factors = grid_of(2, {2, 3, 4, 5});
+    expect_results({
+        {"ds_grid_value_y", {grid, 0, 0, 3, 2, 23}, 2},
+        {"ds_grid_get_disk_mean", {grid, 1, 1, 1}, 11},
+        {"ds_grid_get_disk_max", {grid, 1, 1, 1}, 21},
+        {"ds_grid_get_disk_min", {grid, 1, 1, 1}, 1},
+        {"ds_grid_value_disk_exists", {grid, 1, 1, 1, 12}, 1},
+        {"ds_grid_value_disk_exists", {grid, 1, 1, 1, 0}, 0},
+        {"ds_grid_value_disk_x", {grid, 1, 1, 1, 12}, 2},
+
+        {"ds_grid_multiply_grid_region", {grid, factors, 1, 0, 1, 1, 3, 0}, kUndefined},
+        {"ds_grid_get", {grid, 3, 0}, 9},
+        {"ds_grid_get", {grid, 3, 1}, 65},
+        {"ds_grid_multiply", {grid, 1, 2, 3}, kUndefined},
+        {"ds_grid_get", {grid, 1, 2}, 63},
+        {"ds_grid_set_pre", {grid, 0, 1, 5}, 5},
+        {"ds_grid_set_post", {grid, 0, 1, 6}, 5},
+
+        {"ds_grid_clear", {grid, 1}, kUndefined},
+        {"ds_grid_set_region", {grid, 2, 0, 3, 1, 7}, kUndefined},
+        {"ds_grid_add_region", {grid, 3, 0, 3, 2, 2}, kUndefined},
+        {"ds_grid_get_sum", {grid, 0, 0, 3, 2}, 4 * 7 + 8 + 3 * 2},
+        {"ds_grid_set_disk", {grid, 1, 1, 1, 2}, kUndefined},
+        {"ds_grid_add_disk", {grid, 1, 1, 1, 3}, kUndefined},
+        {"ds_grid_multiply_disk", {grid, 1, 1, 1, 4}, kUndefined},
+        {"ds_grid_get_disk_sum", {grid, 1, 1, 1}, 100},
+        {"ds_grid_get", {grid, 0, 0}, 1},
+        {"ds_grid_destroy", {grid}, kUndefined},
+        {"ds_exists", {grid, 5}, 0},
+    });
 }
 
 TEST_F(DataStructures, GridsMoveSortAndResize) {

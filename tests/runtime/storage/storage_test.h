@@ -5,7 +5,7 @@
 
 #include "runtime/storage/async.h"
 #include "runtime/storage/storage.h"
-#include "tests/support/core_test.h"
+#include "tests/support/builtin_cases.h"
 
 namespace skl::test {
 
@@ -59,9 +59,5 @@ private:
     static inline StorageTest* running_ = nullptr;
     const std::filesystem::path started_in_ = std::filesystem::current_path();
 };
-
-inline const RValue kUndefined = RValue::undefined();
-inline const RValue kTrue = RValue::boolean(true);
-inline const RValue kFalse = RValue::boolean(false);
 
 }  // namespace skl::test
