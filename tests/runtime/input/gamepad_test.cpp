@@ -97,6 +97,23 @@ TEST_F(SdlPads, SticksTriggersAndMotors) {
     EXPECT_EQ(Gamepad_Button(0, gp::shoulderrb), 255 / 256.0f);
     EXPECT_EQ(pad.left_motor, 65535);
     EXPECT_EQ(Joystick_Read(0)->y, 0);
+
+    expect_results({{"gamepad_is_supported", {}, 1},
+                    {"gamepad_is_connected", {0}, 1},
+                    {"gamepad_is_connected", {1}, 0},
+                    {"gamepad_axis_value", {0, int{gp::axislh}}, 0.5},
+                    {"gamepad_axis_value", {0, int{gp::axislv}}, -1},
+                    {"gamepad_button_value", {0, int{gp::shoulderrb}}, 255 / 256.0},
+                    {"gamepad_button_check_pressed", {0, int{gp::shoulderrb}}, 1},
+                    {"gamepad_set_button_threshold", {0, 0.25}, kUndefined},
+                    {"gamepad_set_axis_deadzone", {0, 0.75}, kUndefined},
+                    {"gamepad_get_button_threshold", {0}, 0.25},
+                    {"gamepad_get_axis_deadzone", {0}, 0.75},
+                    {"gamepad_axis_value", {0, int{gp::axislh}}, 0}});
+    pad.axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, -32768);
+    frame();
+    expect_results({{"gamepad_button_check_pressed", {0, int{gp::shoulderrb}}, 0},
+                    {"gamepad_button_check_released", {0, int{gp::shoulderrb}}, 1}});
 }
 
 TEST_F(SdlPads, TheLinuxLineWinsWhateverVersionItNames) {
@@ -121,6 +138,7 @@ TEST_F(SdlPads, AnUnknownPadIsRawUntilTheDatabaseKnowsIt) {
     const std::string guid = call("gamepad_get_guid", 4).text();
     EXPECT_EQ(guid, "0300000034120000cdab000000000000");
     EXPECT_EQ(call("gamepad_button_count", 4), RValue(4));
+    EXPECT_EQ(call("gamepad_hat_count", 4), RValue(1));
     EXPECT_EQ(call("gamepad_hat_value", 4, 0), RValue(9));
 
     pad.reset();
@@ -173,6 +191,11 @@ TEST_F(Pads, BadSlotsAndSettings) {
     EXPECT_EQ(error_of([] { call("gamepad_set_axis_deadzone", 0, 1.5); }),
               "Axis dead zone is outside the accepted range");
     EXPECT_EQ(call("gamepad_get_axis_deadzone", 0), RValue(0));
+    take_console();
+    expect_results(
+        {{"gamepad_set_option", {0, "gyro", 1}, 0}, {"gamepad_get_option", {0, "gyro"}, kUndefined}});
+    EXPECT_EQ(take_console(),
+              "Failed to set option 'gyro' for gamepad 0.\nCould not get option 'gyro' for gamepad 0.\n");
     g_Launch.no_direct_input = true;
     IO_Init();
     EXPECT_EQ(call("gamepad_get_device_count"), RValue(4));
@@ -213,6 +236,14 @@ TEST_F(Pads, MappingsAreWrittenBackInTargetOrder) {
     call("gamepad_test_mapping", 4, "guid,Pad,-leftx:-a0,paddle1:b7,A:b0,x:q1,dpup:h0.1,platform:Windows,");
     EXPECT_EQ(call("gamepad_get_mapping", 4), RValue("guid,Pad,platform:Windows,a:b0,dpup:h0.1,-leftx:a0,"));
     EXPECT_EQ(take_console(), "Unable to parse gamepad mapping value - q1");
+    call("gamepad_remove_mapping", 4);
+    EXPECT_EQ(call("gamepad_get_mapping", 4), RValue("no mapping"));
+
+    for (const char* name : {"First", "Second"})
+        call("gamepad_add_hardware_mapping_from_string", std::string("guid,") + name + ",a:b0,");
+    EXPECT_THAT(
+        call("gamepad_get_hardware_mappings").text(),
+        testing::StartsWith("guid,Second,platform:Windows,a:b0,\nguid,First,platform:Windows,a:b0,\n"));
     EXPECT_EQ(GamepadMapping_Parse("only,one comma"), nullptr);
 }
 

@@ -58,6 +58,18 @@ private:
     std::map<std::pair<GestureKind, std::string>, double> data_;
 };
 
+TEST_F(Gestures, EachSettingReadsBack) {
+    const std::string settings[] = {
+        "drag_time",      "drag_distance",       "flick_speed",      "double_tap_time", "double_tap_distance",
+        "pinch_distance", "pinch_angle_towards", "pinch_angle_away", "rotate_time",     "rotate_angle"};
+    EXPECT_EQ(call("gesture_get_tap_count"), 1);
+    for (size_t i = 0; i < std::size(settings); ++i) call("gesture_" + settings[i], i + 0.5);
+    for (size_t i = 0; i < std::size(settings); ++i)
+        EXPECT_EQ(call("gesture_get_" + settings[i]), i + 0.5) << settings[i];
+    call("gesture_tap_count", false);
+    EXPECT_EQ(call("gesture_get_tap_count"), 0);
+}
+
 TEST_F(Gestures, TapsAreCounted) {
     tap();
     EXPECT_THAT(seen, ElementsAre(kGestureTap));

@@ -8,7 +8,7 @@
 #include "runtime/shell/window_events.h"
 #include "runtime/storage/async.h"
 #include "runtime/storage/storage.h"
-#include "tests/support/core_test.h"
+#include "tests/support/builtin_cases.h"
 
 namespace skl::test {
 

@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include "runtime/core/variables.h"
+#include "runtime/input/virtual_keys.h"
 #include "tests/runtime/input/input_test.h"
 
 namespace skl::test {
@@ -82,6 +83,49 @@ TEST_F(KeyboardMouse, ScriptChecksKnowAnyAndNone) {
     frame();
     EXPECT_FALSE(IO_MouseButtonDown(5, 0));
     EXPECT_FALSE(IO_KeyDown(vk::space));
+}
+
+TEST_F(KeyboardMouse, ScriptsSeePressesReleasesAndTheWheel) {
+    const auto expect = [](int button_down, int button_up, int wheel_up, int wheel_down, int key_up) {
+        frame();
+        expect_results({{"mouse_check_button_pressed", {3}, button_down},
+                        {"mouse_check_button_released", {3}, button_up},
+                        {"mouse_check_button_pressed", {1}, 0},
+                        {"mouse_wheel_up", {}, wheel_up},
+                        {"mouse_wheel_down", {}, wheel_down},
+                        {"keyboard_check_released", {int{vk::space}}, key_up}});
+    };
+    call("keyboard_key_press", int{vk::space});
+    IO_OnMouseButtonDown(3, {});
+    IO_OnWheelUp();
+    expect(1, 0, 1, 0, 0);
+    EXPECT_EQ(array_of(call("device_mouse_check_button", 0, 3), call("device_mouse_check_button", 1, 3)),
+              array_of(1, 0));
+    call("keyboard_key_release", int{vk::space});
+    IO_OnMouseButtonUp(3, {});
+    IO_OnWheelDown();
+    expect(0, 1, 0, 1, 1);
+    EXPECT_EQ(call("device_mouse_check_button_released", 0, 3), 1);
+
+    call("keyboard_key_press", int{vk::space});
+    IO_OnMouseButtonDown(3, {});
+    call("io_clear");
+    frame();
+    expect_results({{"keyboard_check", {int{vk::anykey}}, 0}, {"mouse_check_button", {kAnyButton}, 0}});
+}
+
+TEST_F(KeyboardMouse, TheKeyMapAndNumLockReadBack) {
+    expect_results({{"keyboard_set_map", {65, 66}, kUndefined},
+                    {"keyboard_get_map", {65}, 66},
+                    {"keyboard_get_map", {66}, 66},
+                    {"keyboard_get_map", {-7}, -7},
+                    {"keyboard_unset_map", {}, kUndefined},
+                    {"keyboard_get_map", {65}, 65}});
+    for (const bool on : {true, false}) {
+        call("keyboard_set_numlock", on);
+        frame();
+        EXPECT_EQ(call("keyboard_get_numlock"), on);
+    }
 }
 
 TEST_F(KeyboardMouse, KeysMappedOutOfRangeAreDropped) {
@@ -185,6 +229,14 @@ TEST_F(KeyboardMouse, AVirtualKeyIsPressedThenHeldThenReleased) {
     frame();
     EXPECT_EQ(key('A'), kJustReleased);
     EXPECT_EQ(error_of([] { call("virtual_key_show", 0); }), "Illegal virtual key handle");
+
+    VirtualKey& slot = VirtualKey_Table()[0];
+    call("virtual_key_show", 1);
+    EXPECT_TRUE(slot.flags & VirtualKey::kVisible);
+    call("virtual_key_hide", 1);
+    EXPECT_FALSE(slot.flags & VirtualKey::kVisible);
+    call("virtual_key_delete", 1);
+    EXPECT_FALSE(slot.flags & VirtualKey::kInUse);
 }
 
 }  // namespace

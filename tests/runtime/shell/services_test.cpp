@@ -45,6 +45,46 @@ TEST_F(Services, ModalDialogsGiveTheAnswerAndSwallowTheKeys) {
     EXPECT_EQ(call("get_string", "Name?", "x"), RValue(""));
 }
 
+TEST_F(Services, DialogsShowTheTextsTheyAreGiven) {
+    boot();
+    game.header.display_name = "Game";
+    using enum DialogRequest::Kind;
+    const struct {
+        const char* name;
+        std::vector<RValue> arguments;
+        DialogRequest::Kind kind;
+        std::string text, initial;
+    } cases[] = {
+        {"show_question", {"Sure?"}, Question, "Sure?", ""},
+        {"get_string", {"Name?", 4}, Text, "Name?", "4"},
+        {"get_integer", {"Count?", 5}, Text, "Count?", "5"},
+        {"get_open_filename", {"All|*", "a.txt"}, OpenFile, "All|*", "a.txt"},
+        {"get_save_filename", {"All|*", "b.txt"}, SaveFile, "All|*", "b.txt"},
+        {"show_message_async", {"Done"}, Message, "Done", ""},
+        {"show_question_async", {"Again?"}, Question, "Again?", ""},
+        {"get_string_async", {"Name?", 6}, Text, "Name?", "6"},
+        {"get_integer_async", {"Count?", 7}, Text, "Count?", "7"},
+    };
+    for (const auto& [name, arguments, kind, text, initial] : cases) {
+        SCOPED_TRACE(name);
+        dialogs.shown.clear();
+        call_on(&GlobalObject(), name, arguments);
+        step(2);
+        ASSERT_EQ(dialogs.shown.size(), 1u);
+        EXPECT_EQ(dialogs.shown[0].kind, kind);
+        EXPECT_EQ(dialogs.shown[0].text, text);
+        EXPECT_THAT(dialogs.shown[0].initial, testing::EndsWith(initial));
+    }
+
+    dialogs.answers = {"/elsewhere/in.txt", "/elsewhere/out.txt"};
+    EXPECT_EQ(call("get_open_filename_ext", "All|*", "in.txt", "/elsewhere", "Open"), "/elsewhere/in.txt");
+    EXPECT_EQ(call("get_save_filename_ext", "All|*", "out.txt", "/elsewhere", "Save"), "/elsewhere/out.txt");
+    EXPECT_TRUE(LoadSave_IsAllowedPath(AllowList::Read, "/elsewhere/in.txt"));
+    EXPECT_TRUE(LoadSave_IsAllowedPath(AllowList::Write, "/elsewhere/out.txt"));
+    for (const DialogRequest& request : std::span(dialogs.shown).last(2))
+        EXPECT_EQ(request.caption, request.kind == OpenFile ? "Open" : "Save");
+}
+
 TEST_F(Services, AsynchronousDialogsAnswerInTheirOrder) {
     log_async(kAsyncDialog, {"status", "result", "value", "username", "password"});
     boot();
@@ -74,6 +114,7 @@ TEST_F(Services, AssetsAreFoundByName) {
     boot();
     EXPECT_EQ(call("asset_get_index", "jump"), RValue(script));
     EXPECT_EQ(call("script_get_name", script), RValue("jump"));
+    EXPECT_EQ(array_of(call("script_exists", script), call("script_exists", script + 1000)), array_of(1, 0));
     EXPECT_EQ(call("asset_get_type", "r_only"), RValue(3));
     EXPECT_EQ(call("asset_get_index", "nothing"), RValue(-1));
 }
@@ -116,6 +157,9 @@ TEST_F(Services, AnExtensionStartsReadsItsOptionsAndPostsEvents) {
     EXPECT_EQ(call("extension_get_option_value", "Sample", "on"), RValue::boolean(true));
     EXPECT_EQ(call("extension_get_options", "Sample").object()->GetMember("n"), RValue(2.5));
     EXPECT_EQ(call("extension_get_version", "sample"), RValue::undefined());
+    EXPECT_EQ(call("extension_get_option_count", "Sample"), RValue(3));
+    EXPECT_EQ(array_of(call("extension_exists", "Sample"), call("extension_exists", "sample")),
+              array_of(1, 0));
 
     const RValue arguments[] = {int{kAsyncSocial}};
     EXPECT_EQ(VM_CallFunction(&GlobalObject(), &GlobalObject(), Code_Function_IdOfName("post"), arguments),
