@@ -33,6 +33,40 @@ TEST_F(Surfaces, CopyReplacesPixelsWithoutBlending) {
     EXPECT_EQ(pixel(25, 11), kOpaqueBlue);
 }
 
+TEST_F(Surfaces, AreDescribedTargetedAndCopied) {
+    const RValue red = filled(8, 4, kOpaqueRed), canvas = filled(8, 8, kOpaqueBlue);
+    const RValue texture = call("surface_get_texture", red);
+    expect_results({
+        {"surface_get_width", {red}, 8},
+        {"surface_get_height", {red}, 4},
+        {"surface_get_format", {red}, 6},
+        {"surface_format_is_supported", {6}, 1},
+        {"surface_format_is_supported", {7}, 0},
+        {"surface_depth_disable", {true}, kUndefined},
+        {"surface_get_depth_disable", {}, 1},
+        {"surface_depth_disable", {false}, kUndefined},
+        {"surface_get_depth_disable", {}, 0},
+        {"texture_get_texel_width", {texture}, 1 / 8.0},
+        {"texture_get_texel_height", {texture}, 1 / 4.0},
+        {"texture_get_width", {texture}, 1},
+        {"texture_get_height", {texture}, 1},
+
+        {"surface_set_target", {canvas}, 1},
+        {"surface_get_target", {}, canvas},
+        {"surface_set_target_ext", {1, red}, 1},
+        {"surface_get_target_ext", {0}, canvas},
+        {"surface_get_target_ext", {1}, red},
+        {"surface_get_target_ext", {4}, -1},
+        {"surface_reset_target", {}, 1},
+
+        {"surface_copy", {canvas, 2, 3, red}, kUndefined},
+        {"surface_getpixel", {canvas, 2, 3}, 0x0000FF},
+        {"surface_getpixel", {canvas, 7, 6}, 0x0000FF},
+        {"surface_getpixel", {canvas, 1, 3}, 0xFF0000},
+        {"surface_getpixel", {canvas, 2, 7}, 0xFF0000},
+    });
+}
+
 TEST_F(Surfaces, PixelsBecomeValuesByFormat) {
     EXPECT_EQ(call("surface_getpixel", filled(1, 1, kOpaqueGreen, SurfaceFormat::Rgba16Float), 0, 0),
               array_of(0, 1, 0));

@@ -53,6 +53,28 @@ TEST_F(WindowBuiltins, SettingsReadBack) {
     expect_results({{"window_get_x", {}, 800}, {"window_get_y", {}, 440}});
 }
 
+TEST_F(WindowBuiltins, LimitsAndPositionsApplyToTheirOwnAxis) {
+    call("window_set_min_width", 200);
+    call("window_set_min_height", 100);
+    call("window_set_rectangle", 0, 0, 10, 20);
+    expect_results({{"window_get_width", {}, 200}, {"window_get_height", {}, 100}});
+    call("window_set_max_width", 500);
+    call("window_set_max_height", 300);
+    call("window_set_rectangle", 0, 0, 900, 800);
+    call("window_set_position", 30, 40);
+    call("display_mouse_set", 35, 47);
+    expect_results({{"window_get_width", {}, 500},
+                    {"window_get_height", {}, 300},
+                    {"window_get_x", {}, 30},
+                    {"window_get_y", {}, 40},
+                    {"window_mouse_get_x", {}, 5},
+                    {"window_mouse_get_y", {}, 7},
+                    {"display_mouse_get_x", {}, 35},
+                    {"display_get_width", {}, 1920},
+                    {"window_set_colour", {0x123456}, kUndefined},
+                    {"window_get_color", {}, 0x123456}});
+}
+
 TEST_F(WindowBuiltins, ASizeSetInFullScreenWaitsForTheReturn) {
     call("window_set_fullscreen", true);
     settle();

@@ -71,7 +71,7 @@ TEST_F(SpriteAssets, ReplacingKeepsTheIdentityButNotTheOldMasks) {
     EXPECT_EQ(Sprite_Find("sprite0"), 0);
 
     EXPECT_TRUE(Sprite_Assign(0, 0));
-    EXPECT_TRUE(Sprite_Assign(1, 0));
+    EXPECT_EQ(call("sprite_assign", 1, 0), 1);
     EXPECT_EQ(Sprite_Find("__newsprite1"), 1);
     EXPECT_EQ(Sprite_Get(1)->width, 9);
     EXPECT_FALSE(Sprite_Replace(2, "strip.png", {}));
@@ -98,7 +98,7 @@ TEST_F(SpriteAssets, MergingAndMaskingNeedDuplicates) {
     data.add_strip(picture({"rg"}));
     data.add_strip(picture({"ww..", "...."}));
     data.load();
-    const int colours = Sprite_Duplicate(0), stencil = Sprite_Duplicate(1);
+    const int colours = RValue_ToInt32(call("sprite_duplicate", 0)), stencil = Sprite_Duplicate(1);
     EXPECT_THAT(error_of([&] { call("sprite_merge", 0, stencil); }), HasSubstr("the destination sprite"));
     EXPECT_THAT(error_of([&] { call("sprite_set_alpha_from_sprite", colours, 1); }),
                 HasSubstr("the source sprite"));
@@ -112,10 +112,25 @@ TEST_F(SpriteAssets, MergingAndMaskingNeedDuplicates) {
     call("sprite_save_strip", colours, "shots/strip.png");
     EXPECT_EQ(PNG_Decode(as_bytes(data.saves.read("shots/strip.png")))->pixels, picture({"rgw.rgw."}).pixels);
 
+    EXPECT_EQ(call("sprite_save", colours, 1, "shots/frame.png"), 1);
+    EXPECT_EQ(PNG_Decode(as_bytes(data.saves.read("shots/frame.png")))->pixels, picture({"w."}).pixels);
+
     const int slots = GR_Texture_SlotCount();
     Sprite_Delete(colours);
     Sprite_Duplicate(0);
     EXPECT_EQ(GR_Texture_SlotCount(), slots);
+}
+
+TEST_F(SpriteAssets, APartOfASurfaceBecomesAnotherFrame) {
+    data.add_strip(picture({"rg"}));
+    data.load();
+    const RValue copy = call("sprite_duplicate", 0), surface = call("surface_create", 4, 3);
+    call("surface_set_target", surface);
+    call("draw_clear", 0xFF0000);
+    call("surface_reset_target");
+    EXPECT_EQ(call("sprite_add_from_surface", copy, surface, 1, 0, 3, 2, false, false), 1);
+    expect_frame(RValue_ToInt32(copy), 1, {"bb"});
+    EXPECT_EQ(call("sprite_add_from_surface", copy, 99, 0, 0, 3, 2, false, false), -1);
 }
 
 TEST_F(SpriteAssets, ABackgroundLoadCropsItsFramesAndCanBeEdited) {

@@ -1,5 +1,6 @@
 #include "runtime/data/game_data.h"
 #include "runtime/sprites/nine_slice.h"
+#include "tests/support/builtin_cases.h"
 #include "tests/support/sprite_data.h"
 
 namespace skl::test {
@@ -33,7 +34,21 @@ TEST_F(SpriteTable, ReadsASparseTable) {
     EXPECT_EQ(sprite.GetFrameTexture(9)->source_x, 10);
     EXPECT_EQ(call("sprite_get_speed", 2), 0.5);
     EXPECT_EQ(call("sprite_get_bbox_right", 2), 8);
-    EXPECT_EQ(call("sprite_get_width", 0), -1);
+    expect_results({{"sprite_get_width", {0}, -1},
+                    {"sprite_get_name", {2}, "sprite2"},
+                    {"sprite_get_number", {2}, 4},
+                    {"sprite_get_height", {2}, 6},
+                    {"sprite_get_bbox_left", {2}, 1},
+                    {"sprite_get_bbox_top", {2}, 2},
+                    {"sprite_get_bbox_bottom", {2}, 4},
+                    {"sprite_set_bbox_mode", {2, 2}, kUndefined},
+                    {"sprite_get_bbox_mode", {2}, 2},
+                    {"sprite_set_offset", {2, 3, 5}, kUndefined},
+                    {"sprite_get_xoffset", {2}, 3},
+                    {"sprite_get_yoffset", {2}, 5},
+                    {"sprite_set_speed", {2, 12, 1}, kUndefined},
+                    {"sprite_get_speed", {2}, 12},
+                    {"sprite_get_speed_type", {2}, 1}});
 
     EXPECT_TRUE(Sprite_Delete(2));
     EXPECT_FALSE(Sprite_Delete(2));

@@ -199,6 +199,37 @@ TEST_F(Collisions, ShapesMissTheCornersOfABoxAndOfARotatedMask) {
     });
 }
 
+TEST_F(Collisions, EveryQueryListsItsMatchesTheNearestFirst) {
+    const int object = add_object({.sprite = kBlock});
+    boot();
+    CInstance &far = create(object, 0, 0), &near = create(object, 40, 0);
+    const struct {
+        const char* name;
+        std::vector<RValue> arguments;
+        std::vector<RValue> matches;
+    } cases[] = {
+        {"collision_circle_list", {50, 8, 60, object, false, false}, {near.Reference(), far.Reference()}},
+        {"collision_ellipse_list",
+         {-10, -60, 100, 76, object, false, false},
+         {near.Reference(), far.Reference()}},
+        {"collision_line_list", {60, 8, 0, 8, object, false, false}, {near.Reference(), far.Reference()}},
+        {"collision_point_list", {41, 1, object, false, false}, {near.Reference()}},
+        {"instance_position_list", {41, 1, object}, {near.Reference()}},
+        {"instance_place_list", {30, 0, object}, {near.Reference()}},
+    };
+    for (const auto& [name, arguments, matches] : cases) {
+        const RValue list = call("ds_list_create");
+        std::vector<RValue> complete = arguments;
+        complete.insert(complete.end(), {list, true});
+        EXPECT_EQ(call_on(&far, name, complete), matches.size()) << name;
+        for (size_t i = 0; i < matches.size(); ++i)
+            EXPECT_EQ(call("ds_list_find_value", list, i), matches[i]) << name << ' ' << i;
+    }
+    expect_results({{"instance_position", {41, 1, object}, near.Reference()},
+                    {"position_empty", {41, 1}, 0},
+                    {"position_empty", {30, 1}, 1}});
+}
+
 TEST_F(Collisions, BuiltinsResolveSelfSortTheirListsAndMeasure) {
     const int object = add_object({.sprite = kBlock}), absent = add_object({});
     boot();

@@ -1,6 +1,7 @@
 // The life of instances, and what targets select on the way.
 #include "runtime/core/builtin.h"
 #include "runtime/storage/buffer/buffer.h"
+#include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {
@@ -84,6 +85,26 @@ TEST_F(Instances, CleanUpRunsOnceEvenWhenItDestroysAgain) {
     call("instance_destroy", create(rock).Reference(), false);
     EXPECT_THAT(log, ElementsAre("clean up"));
     EXPECT_EQ(g_World.dead_count, 1);
+}
+
+TEST_F(Instances, ScriptsPutThemToSleepByObject) {
+    boot();
+    CInstance &tom = create(cat), &rex = create(dog), &stone = create(rock);
+    const auto awake = [&] {
+        return array_of(call("instance_exists", tom.i_id), call("instance_exists", rex.i_id),
+                        call("instance_exists", stone.i_id));
+    };
+    EXPECT_EQ(array_of(call("instance_id_get", 1), call("instance_id_get", 3)), array_of(rex.i_id, -4));
+    call("instance_deactivate_object", animal);
+    EXPECT_EQ(awake(), array_of(0, 0, 1));
+    step();
+    call("instance_activate_object", dog);
+    EXPECT_EQ(awake(), array_of(0, 1, 1));
+    call_on(&stone, "instance_deactivate_all", {true});
+    EXPECT_EQ(awake(), array_of(0, 0, 1));
+    step();
+    call("instance_activate_all");
+    EXPECT_EQ(awake(), array_of(1, 1, 1));
 }
 
 TEST_F(Instances, AChangedInstanceCountsOnceUnderItsNewObject) {
