@@ -9,6 +9,8 @@ using Debug = CoreTest;
 TEST_F(Debug, MessagesOfAnyLengthArriveWhole) {
     call("show_debug_message", "{0} of {1}", 1, array_of("x"));
     EXPECT_THAT(take_console(), testing::StartsWith("1 of ["));
+    call("show_debug_message_ext", "{1} of {0}", array_of("x", 2));
+    EXPECT_EQ(take_console(), "2 of x\n");
     for (const size_t length : {0, 1024, 1025, 2046, 9000}) {
         call("show_debug_message", std::string(length, '%'));
         EXPECT_EQ(take_console(), std::string(length, '%') + "\n");

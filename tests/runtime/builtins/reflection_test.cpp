@@ -48,6 +48,14 @@ TEST_F(Reflection, ReachesMembersByNameAndByHash) {
         {{"struct_set", {record, "@@a", 1}, "illegal to use internal names (names that start with @@)"}});
 }
 
+TEST_F(Reflection, LiteralsAndScopesOfTheLanguage) {
+    const RValue made = call("@@NewSKLObject@@", script("Pair"), 1, 2);
+    expect_results({{"instanceof", {made}, "Pair"},
+                    {"@@NewSKLArray@@", {1, "b"}, array_of(1, "b")},
+                    {"@@Global@@", {}, &GlobalObject()}});
+    EXPECT_EQ(call_on(record.object(), "@@Other@@"), record);
+}
+
 TEST_F(Reflection, ForeachSurvivesTheRemovalOfMembers) {
     for (const char* name : {"a", "b", "c"}) call("struct_set", record, name, 1);
     std::string seen;

@@ -60,6 +60,8 @@ TEST_F(Strings, Edits) {
         {"string_lower", {"ÀBЖ"}, "àbж"},
         {"string_upper", {"àb中"}, "ÀB中"},
         {"string_lettersdigits", {"a-é1_Z"}, "a1Z"},
+        {"string_letters", {"a-é1_Z"}, "aZ"},
+        {"string_digits", {"a-é1_Z"}, "1"},
         {"string_hash_to_newline", {"a#b\\#c\\d"}, "a\r\nb#c\\d"},
         {"string_trim", {"\u3000 a b\t\n"}, "a b"},
         {"string_trim_start", {"xyxa y", array_of("", "x", "y")}, "a y"},

@@ -173,6 +173,16 @@ TEST_F(Text, EveryFormOfTextTakesItsOwnArguments) {
     }
 }
 
+TEST_F(Text, TheHighScoresStandInEvenRows) {
+    call("highscore_clear");
+    for (int place = 1; place <= 10; ++place) call("highscore_add", "a", place);
+    call("draw_highscore", 10, 20, 200, 115);
+    std::vector<Point> rows;
+    for (int row = 0; row < 10; ++row) rows.push_back({10, 19.0f + 9 * row});
+    EXPECT_THAT(take_corners(), testing::ElementsAreArray(rows));
+    call("highscore_clear");
+}
+
 TEST_F(Text, TurnsScalesAndShades) {
     call("draw_text_transformed", 100, 100, "aa\na", 2, 3, 90);
     const std::vector<Point> corners = take_corners();

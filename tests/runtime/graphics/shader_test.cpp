@@ -5,6 +5,7 @@
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/graphics/transforms.h"
+#include "runtime/storage/buffer/buffer.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/graphics_test.h"
 #include "tools/pack/writer/shaders.h"
@@ -84,13 +85,31 @@ TEST_F(ShaderPixels, UniformsAndStagesReachBothKindsOfShaderAndOutliveTheDevice)
         shader.kind = kind;
         load(file_of({shader}));
         call("shader_set", 0);
-        call("shader_set_uniform_f", uniform("gain"), 0.5);
+        const bool in_bulk = kind == 2;
+        if (in_bulk) {
+            const RValue buffer = call("buffer_create", 8, 0, 1);
+            call("buffer_poke", buffer, 4, static_cast<int>(BufferType::F32), 0.5);
+            call("shader_set_uniform_f_buffer", uniform("gain"), buffer, 4, 1);
+            call("buffer_delete", buffer);
+        } else {
+            call("shader_set_uniform_f", uniform("gain"), 0.5);
+        }
         call("shader_set_uniform_f", uniform("tint"), 0.4, 0.4, 0, 9, 9);
         call("shader_set_uniform_f_array", uniform("steps"), array_of(0.1, 0.1, 0.8));
-        call("shader_set_uniform_i", uniform("pick"), 2);
+        if (in_bulk) {
+            call("shader_set_uniform_i_array", uniform("pick"), array_of(2));
+        } else {
+            call("shader_set_uniform_i", uniform("pick"), 2);
+        }
         call("shader_set_uniform_f_array", uniform("pairs"), array_of(0, 0, 0, 0.4));
-        call("shader_set_uniform_matrix_array", uniform("swizzle"),  // red to green to blue to red
-             array_of(0, 1, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 0, 1));
+        const RValue red_to_green_to_blue_to_red = array_of(0, 1, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 0, 1);
+        if (in_bulk) {
+            call("matrix_set", 2, red_to_green_to_blue_to_red);
+            call("shader_set_uniform_matrix", uniform("swizzle"));
+            call("matrix_set", 2, call("matrix_build_identity"));
+        } else {
+            call("shader_set_uniform_matrix_array", uniform("swizzle"), red_to_green_to_blue_to_red);
+        }
         End_Frame(false);
         GR_D3D_RecreateDevice();
         Start_Frame();
@@ -105,7 +124,10 @@ TEST_F(ShaderPixels, AStageThatDoesNotCompileIsReportedWhenItIsSet) {
         {{"bad_vertex", kHitFlash.pixel, "DXBC\x01\x02"},
          {"bad_pixel", "#version 330\nnonsense"},
          {"unlinked", "#version 330\nin float colour;\nout vec4 p;\nvoid main() { p = vec4(colour); }"}}));
-    expect_results({{"shader_is_compiled", {0}, 0}, {"shader_get_uniform", {1, "sk_Matrices"}, -1}});
+    expect_results({{"shader_get_name", {2}, "unlinked"},
+                    {"shaders_are_supported", {}, 1},
+                    {"shader_is_compiled", {0}, 0},
+                    {"shader_get_uniform", {1, "sk_Matrices"}, -1}});
     expect_errors({{"shader_set", {0}, "Vertex shader not compatible with this device"},
                    {"shader_set", {1}, "Pixel shader not compatible with this device"},
                    {"shader_set", {2}, "Pixel shader not compatible with this device"},

@@ -135,7 +135,7 @@ public:
         data.textures.pages[1] = {.data = {}, .width = 2, .height = 1};
         data.textures.add_page({.data = {}, .width = 1, .height = 1, .index_in_group = 1});
         data.textures.groups = {{.name = "common", .pages = {0}},
-                                {"stage", "pages", ".png", type, {1, 2}, {1}}};
+                                {"stage", "pages", ".png", type, {1, 2}, {1}, {4}, {5, 6}}};
         std::filesystem::create_directory(data.bundle / "pages");
         data.bundle.write("pages/stage_0.png", png_file(picture({"rg"})));
         data.bundle.write("pages/stage_1.png", png_file(picture({"b"})));
@@ -165,6 +165,10 @@ TEST_F(PagesInFiles, DrawingLoadsTheGroupAndBorrowsMeanwhile) {
     EXPECT_FALSE(GR_Texture_Draw(kFirstPage, 0, 0));
 
     EXPECT_EQ(settle(), GroupStatus::Fetched);
+    EXPECT_EQ(call("texturegroup_get_status", "stage"), static_cast<int>(GroupStatus::Fetched));
+    EXPECT_EQ(array_of(call("texturegroup_get_sprites", "stage"), call("texturegroup_get_fonts", "stage"),
+                       call("texturegroup_get_tilesets", "stage")),
+              array_of(array_of(1), array_of(4), array_of(5, 6)));
     EXPECT_THAT(take_console(), HasSubstr("Loaded texture - pages/stage_1.png - "));
     EXPECT_EQ(call("texturegroup_get_textures", "stage"), array_of(kFirstPage, kSecondPage));
     call("texture_flush", "stage");

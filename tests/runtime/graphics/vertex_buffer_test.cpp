@@ -56,6 +56,37 @@ TEST_F(VertexBuffers, FormatsArePackedAndLimited) {
     EXPECT_TRUE(VertexFormat_Get(VertexFormat_End())->Find(VertexUsage::TexCoord, 31));
 }
 
+TEST_F(VertexBuffers, EachKindOfElementHasItsWriter) {
+    constexpr int kFloat1 = 1, kFloat3 = 3, kFloat4 = 4, kBytes = 6, kTexCoord = 4;
+    call("vertex_format_begin");
+    for (const char* element : {"position_3d", "colour", "textcoord"})
+        call(std::string("vertex_format_add_") + element);
+    for (const int type : {kFloat1, kFloat3, kFloat4, kBytes})
+        call("vertex_format_add_custom", type, kTexCoord);
+    const RValue mixed = call("vertex_format_end"), vertices = call("vertex_create_buffer");
+    call("vertex_begin", vertices, mixed);
+    call("vertex_position_3d", vertices, 1, 2, 3);
+    call("vertex_color", vertices, 0x030201, 1);
+    call("vertex_texcoord", vertices, 4, 5);
+    call("vertex_float1", vertices, 6);
+    call("vertex_float3", vertices, 7, 8, 9);
+    call("vertex_float4", vertices, 10, 11, 12, 13);
+    call("vertex_ubyte4", vertices, 14, 15, 16, 256 + 17);
+    call("vertex_end", vertices);
+
+    ByteReader data(VertexBuffer_Get(RValue_ToInt32(vertices))->data);
+    EXPECT_EQ((data.read<std::array<float, 3>>()), (std::array<float, 3>{1, 2, 3}));
+    EXPECT_EQ(data.u32(), 0xFF030201);
+    EXPECT_EQ((data.read<std::array<float, 10>>()),
+              (std::array<float, 10>{4, 5, 6, 7, 8, 9, 10, 11, 12, 13}));
+    EXPECT_EQ(data.u32(), 0x11100F0Eu);
+
+    EXPECT_EQ(call("vertex_get_number", vertices), 1);
+    EXPECT_EQ(call("vertex_delete_buffer", vertices), -1);
+    expect_errors(
+        {{"vertex_get_number", {vertices}, "vertex_get_number: specified vertex buffer doesn't exists"}});
+}
+
 TEST_F(VertexBuffers, ElementsLandAtTheirOffsetsInAnyOrder) {
     call("vertex_colour", buffer, 0x0000FF, 0.5);
     EXPECT_THAT(take_console(),

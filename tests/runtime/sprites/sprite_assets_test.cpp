@@ -121,6 +121,18 @@ TEST_F(SpriteAssets, MergingAndMaskingNeedDuplicates) {
     EXPECT_EQ(GR_Texture_SlotCount(), slots);
 }
 
+TEST_F(SpriteAssets, PagesAreFetchedAndFlushedBySprite) {
+    data.add_strip(picture({"rg"}));
+    data.load();
+    const int page = Sprite_Get(0)->frames[0]->page;
+    for (const auto& [name, argument, ready] :
+         {std::tuple{"sprite_prefetch", 0, 1}, {"sprite_flush", 0, 0}, {"texture_prefetch", page, 1}}) {
+        call(name, argument);
+        EXPECT_EQ(call("texture_is_ready", page), ready) << name;
+    }
+    EXPECT_EQ(array_of(call("sprite_flush", 0), call("sprite_flush", 99)), array_of(0, -1));
+}
+
 TEST_F(SpriteAssets, APartOfASurfaceBecomesAnotherFrame) {
     data.add_strip(picture({"rg"}));
     data.load();

@@ -26,6 +26,16 @@ TEST_F(AsyncEvents, ArriveInOrderWithWhatHandlersPost) {
     EXPECT_EQ(DS_GetUsage(DsKind::Map).count, 0);
 }
 
+TEST_F(AsyncEvents, ScriptsPostTheirOwn) {
+    const RValue map = call("ds_map_create");
+    call("ds_map_add", map, "score", 5);
+    call("event_perform_async", 70, map);
+    Async_ProcessRequests();
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].number, 70);
+    EXPECT_EQ(events[0].fields["score"], 5);
+}
+
 TEST_F(AsyncEvents, FreeTheirMapAndBufferButNotASuccessorAtTheSameIndex) {
     const auto post_with_buffer = [] {
         Async_PostEventWithBuffer(DS_Map_CreateWithPairs(), Buffer_Add({}), kAsyncNetworking);

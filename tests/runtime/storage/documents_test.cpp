@@ -32,6 +32,14 @@ TEST_F(Ini, ParsingRules) {
     }
 }
 
+TEST_F(Ini, SectionsAreFoundAndDeleted) {
+    call("ini_open_from_string", "[a]\nx=1\n[b]\ny=2");
+    call("ini_section_delete", "a");
+    EXPECT_EQ(array_of(call("ini_section_exists", "a"), call("ini_section_exists", "b")),
+              array_of(kFalse, kTrue));
+    EXPECT_EQ(call("ini_read_real", "a", "x", 7), 7);
+}
+
 TEST_F(Ini, IsWrittenOnlyWhenChangedAndInReverseOrder) {
     folder.write("game/s.ini", "[a]\nx=1\ny=2 m\n[b]\n");
     call("ini_open", "s.ini");

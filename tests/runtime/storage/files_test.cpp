@@ -143,6 +143,7 @@ TEST_F(Files, BinaryFilesFollowTheirMode) {
     call("file_bin_seek", file, 3);
     EXPECT_EQ(error_in("file_bin_read_byte", file), "Error reading byte.");
     call("file_bin_write_byte", file, 256 + 'z');
+    EXPECT_EQ(call("file_bin_position", file), 4);
     EXPECT_EQ(call("file_bin_size", file), 4);
     call("file_bin_rewrite", file);
     EXPECT_EQ(folder.read("save/b.bin"), std::string("ab\0z", 4));

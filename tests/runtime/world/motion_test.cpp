@@ -107,6 +107,13 @@ TEST_F(Motion, ContactAndOutsideStopAtTheWall) {
     self->SetPosition(25, 0);
     run("move_outside_solid", {0, 100});
     EXPECT_EQ(self->i_x, 46);
+
+    create(mover, 100, 0);
+    self->SetPosition(95, 0);
+    run("move_outside_solid", {0, 100});
+    EXPECT_EQ(self->i_x, 95);
+    run("move_outside_all", {0, 100});
+    EXPECT_EQ(self->i_x, 116);
 }
 
 TEST_F(Motion, EndlessMovesEndWhereThePositionStopsChanging) {

@@ -71,6 +71,7 @@ TEST_F(TimeLines, EditsLeaveTheRestInPlace) {
         return RValue();
     });
     call("timeline_delete", 0);
+    EXPECT_EQ(array_of(call("timeline_exists", 0), call("timeline_exists", 1)), array_of(0, 1));
     call("timeline_moment_clear", 1, 4);
     EXPECT_EQ(array_of(call("timeline_size", 1), call("timeline_max_moment", 1)), array_of(2, 2));
     call("timeline_moment_add_script", 1, 0, script.script_id());
