@@ -123,6 +123,17 @@ TEST_F(FoundryTest, TheCollapseLeavesPitsBetweenTheRebirthColumns) {
     }
 }
 
+TEST_F(FoundryTest, TheFurnaceReachesUnderTheAwnings) {
+    constexpr int kToFurnace = 8;
+    start_stage(room::r_stage02);
+    set_drawing(false);
+    controller()[game::step] = kToFurnace;
+    controller()[min_x] = right_end();
+    cam_set_pos(right_end(), 48);
+    ASSERT_TRUE(step_until([&] { return phase() == kToFurnace + 3; }, 400));
+    for (const int at_x : {6184, 6232, 6384, 6536, 6584}) expect_idle_player_hit({at_x, 215});
+}
+
 TEST_F(StageTest, RebirthIsOverFloorAndPrefersTheEarlierColumn) {
     for (const int room : {room::r_stage02, room::r_stage01}) {
         start_stage(room);

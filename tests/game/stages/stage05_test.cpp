@@ -73,6 +73,24 @@ TEST_F(ClockTower, TheLiftsCarryAPlayerFromFightToFight) {
     expect_clear_after(150);
 }
 
+TEST_F(ClockTower, TheCarillonReachesUnderTheRoofs) {
+    constexpr int kToBelfry = 20;
+    const Var second_lift{"plat2"};
+    for (const int at_x : {1288, 1388, 1488, 1588, 1688}) {
+        start_stage(room::r_stage04, 1, {obj::o_enemy42, obj::o_enemy43, obj::o_enemy43a});
+        set_drawing(false);
+        controller()[second_lift][y] = 200;
+        put_player(first(obj::o_player), 1488, 199);
+        controller()[min_x] = 1280;
+        controller()[max_x] = 1280;
+        controller()[min_y] = 32;
+        controller()[game::step] = kToBelfry;
+        cam_set_pos(1280, 32);
+        ASSERT_TRUE(step_until([&] { return phase() == kToBelfry + 1; }, 100));
+        expect_idle_player_hit({at_x, 199});
+    }
+}
+
 TEST_F(ClockTower, TheTowerWaitsForBothPlayers) {
     start_stage(room::r_stage04, 2);
     cam_set_pos(1100, cam_y());

@@ -1,6 +1,7 @@
 // The fixture for stage controllers in their real rooms.
 #pragma once
 
+#include "game/objects/players/player.h"
 #include "game/objects/stages/stage.h"
 #include "game/scripts/states.h"
 #include "tests/game/game_test.h"
@@ -33,6 +34,16 @@ public:
     // Whether ground lies under this point and above the view's bottom.
     bool floor_below(Num at_x, Num from_y, Num view_top) {
         return bool(coll_rect(controller(), at_x - 2, from_y, at_x + 2, view_top + kViewHeight, obj::o_plat));
+    }
+
+    // In a fight that is under way: nobody may wait it out here.
+    void expect_idle_player_hit(Point at) {
+        const Self player = first(obj::o_player);
+        player[x] = at.x;
+        player[y] = at.y;
+        player[hurt_tm] = 0;
+        hit_points(player)[set](3);
+        EXPECT_TRUE(step_until([&] { return hit_points(player)[get]() < 3; }, 60 * 60)) << number(at.x);
     }
 
     // Holds right, and jumps at walls and gaps.
