@@ -76,6 +76,12 @@ TEST_F(InstanceDrawing, TilesReachEveryCornerOfTheRoom) {
     for (const int edge : {0, 31}) EXPECT_EQ(colour_at(edge, edge), kOpaqueGreen);
     EXPECT_EQ(colour_at(3, 5), kOpaqueRed);
     EXPECT_EQ(colour_at(27, 29), kOpaqueRed);
+
+    call("draw_surface_tiled_ext", surface, 4, 8, 2, 3, kColourWhite, 1);
+    for (const auto& [x, y] : {std::pair{4, 8}, {5, 10}, {20, 8}, {21, 10}})
+        EXPECT_EQ(colour_at(x, y), kOpaqueRed);
+    for (const auto& [x, y] : {std::pair{6, 8}, {4, 11}, {3, 8}, {31, 31}})
+        EXPECT_EQ(colour_at(x, y), kOpaqueGreen);
 }
 
 TEST_F(InstanceDrawing, MissingSpritesAndOtherKindsAreRefused) {

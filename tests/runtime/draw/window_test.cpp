@@ -75,6 +75,14 @@ TEST_F(WindowBuiltins, LimitsAndPositionsApplyToTheirOwnAxis) {
                     {"window_get_color", {}, 0x123456}});
 }
 
+TEST_F(WindowBuiltins, TheClipboardKeepsTheLatestText) {
+    expect_results({{"clipboard_set_text", {"copied"}, kUndefined},
+                    {"clipboard_has_text", {}, 1},
+                    {"clipboard_get_text", {}, "copied"},
+                    {"clipboard_set_text", {""}, kUndefined},
+                    {"clipboard_has_text", {}, 0}});
+}
+
 TEST_F(WindowBuiltins, ASizeSetInFullScreenWaitsForTheReturn) {
     call("window_set_fullscreen", true);
     settle();

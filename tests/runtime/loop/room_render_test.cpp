@@ -63,6 +63,18 @@ TEST_F(DrawOrder, ADestroyedFirstInstanceDoesNotHideTheOthers) {
     EXPECT_THAT(take_log(), ElementsAre("o.gui"));
 }
 
+TEST_F(DrawOrder, DrawEventsCanBeSwitchedOff) {
+    const int o = add_object({.name = "o"});
+    log_named_event(o, kEventDraw, kDrawNormal, "draw");
+    game.rooms[0].instances = {{o}};
+    boot();
+    for (const bool enabled : {false, true}) {
+        call("draw_enable_drawevent", enabled);
+        step();
+        EXPECT_EQ(take_log().size(), enabled);
+    }
+}
+
 TEST_F(DrawOrder, LayerScriptsWrapEveryPassAndMayDeleteLayers) {
     const int o = add_object({.name = "o"});
     on(o, kEventDraw, kDrawNormal, [&](CInstance& self) {
@@ -193,6 +205,30 @@ TEST_F(RoomPixels, ElementsAndInstancesAreSeenThroughTheCamera) {
     for (const int y : {0, 8, 16}) EXPECT_EQ(quarters(0, y), kUpright) << y;
     EXPECT_EQ(quarters(4, 24), kUpright);
     EXPECT_THAT(pixel(40, 50), IsColour(0xFF000080, 2));
+}
+
+TEST_F(RoomPixels, AScriptDrawsATilemapAndSavesTheScreen) {
+    const int o = add_object({.name = "o"});
+    RValue map;
+    on(o, kEventDraw, kDrawNormal, [&](CInstance& self) { call_on(&self, "draw_tilemap", {map, 24, 16}); });
+    game.rooms[0].instances = {{o}};
+    game.rooms[0].layers = {{.name = "Hidden", .visible = false}};
+    boot();
+    map = call("layer_tilemap_create", "Hidden", 0, 0, 0, 1, 1);
+    call("tilemap_set", map, 1, 0, 0);
+    draw();
+    EXPECT_EQ(quarters(24, 16), kUpright);
+
+    call("screen_save", "screen.png");
+    const std::string file = save_folder.read("screen.png");
+    const std::optional<TBitmap> saved = PNG_Decode(as_bytes(file));
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(saved->width, 64);
+    EXPECT_EQ(saved->at(30, 17), kOpaqueGreen);
+
+    const RValue uvs = array_of(0.5, 0, 1, 1, 8, 0, 0.5, 1);
+    expect_results(
+        {{"tileset_get_uvs", {1}, uvs}, {"texture_get_uvs", {call("tileset_get_texture", 1)}, uvs}});
 }
 
 TEST_F(RoomPixels, ASurfaceTargetGivesTheCameraBack) {

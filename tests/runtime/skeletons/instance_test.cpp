@@ -80,6 +80,15 @@ TEST_F(Rigs, TellOfTheirAnimationsInFrames) {
     EXPECT_EQ(ask("skeleton_animation_get_frames", "jump"), 59);
 }
 
+TEST_F(Rigs, TellOfTheirSlotsAndBounds) {
+    start();
+    EXPECT_EQ(listed("skeleton_slot_list", sprite), array_of("body", "hat", "hull"));
+    EXPECT_EQ(ask("skeleton_get_num_bounds"), 1);
+    ask("skeleton_slot_color_set", "body", 0x0000FF, 1);
+    EXPECT_EQ(array_of(ask("skeleton_slot_color_get", "body"), ask("skeleton_slot_color_get", "hat")),
+              array_of(0xFF0000FF, 0xFFFFFFFF));
+}
+
 TEST_F(Rigs, EventsReachTheInstanceAndTheUpdateShapesThePose) {
     on(object, kEventOther, kOtherAnimationEvent, [&](CInstance&) {
         std::string line;

@@ -4,6 +4,7 @@
 #include <csignal>
 
 #include "runtime/data/game_data.h"
+#include "runtime/data/launch_options.h"
 #include "runtime/storage/files/areas.h"
 #include "tests/runtime/storage/storage_test.h"
 
@@ -133,6 +134,17 @@ TEST_F(Files, OpenFilesAreLimitedAndSavedAtShutdown) {
     EXPECT_FALSE(exists("save/new/log.txt"));
     restart();
     EXPECT_EQ(folder.read("save/new/log.txt"), "a\r\nb\r\n1e+20 ");
+}
+
+TEST_F(Files, TheCommandLineAndTheEnvironmentAreReadable) {
+    g_Launch.parameters = {"game", "-fast"};
+    setenv("SKL_SAMPLE", "yes", true);
+    expect_results({{"parameter_count", {}, 2},
+                    {"parameter_string", {1}, "-fast"},
+                    {"parameter_string", {2}, ""},
+                    {"environment_get_variable", {"SKL_SAMPLE"}, "yes"},
+                    {"environment_get_variable", {"SKL_ABSENT"}, ""}});
+    g_Launch = {};
 }
 
 TEST_F(Files, BinaryFilesFollowTheirMode) {

@@ -87,6 +87,15 @@ TEST_F(Instances, CleanUpRunsOnceEvenWhenItDestroysAgain) {
     EXPECT_EQ(g_World.dead_count, 1);
 }
 
+TEST_F(Instances, AnObjectMadeByAScriptTakesTheEventsOfItsParent) {
+    boot();
+    const int made = RValue_ToInt32(call("object_add"));
+    call("object_set_parent", made, animal);
+    create(made);
+    EXPECT_EQ(Instance_Count(animal), 1);
+    EXPECT_THAT(log, ElementsAre("create"));
+}
+
 TEST_F(Instances, ScriptsPutThemToSleepByObject) {
     boot();
     CInstance &tom = create(cat), &rex = create(dog), &stone = create(rock);
