@@ -17,6 +17,16 @@ TEST_F(Debug, MessagesOfAnyLengthArriveWhole) {
     }
 }
 
+TEST_F(Debug, TheCallStackNamesTheRunningScript) {
+    std::string innermost;
+    const RValue script = method([&](const Args&) {
+        innermost = call("debug_get_callstack").array()->items.at(0).text();
+        return RValue();
+    });
+    call("method_call", script, array_of());
+    EXPECT_THAT(innermost, testing::StartsWith("skl_Script_"));
+}
+
 TEST_F(Debug, CommandsAreKnownByTheirBeginning) {
     EXPECT_TRUE(call("debug_event", "DumpMe", true).object()->HasMember("peakUsage"));
     EXPECT_EQ(call("debug_event", "Dump").object()->members.size(), 0u);

@@ -1,3 +1,4 @@
+#include "runtime/platform/clock.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 
@@ -43,6 +44,13 @@ TEST_F(EventBuiltins, ReachInstancesByTarget) {
          {call("method", second.i_id, method([](const Args&) { return 0; }))},
          second.i_id},
     });
+}
+
+TEST_F(EventBuiltins, SleepTakesMilliseconds) {
+    boot();
+    const int64_t before = Timing_GetMicroseconds();
+    call("sleep", 20);
+    EXPECT_EQ(Timing_GetMicroseconds() - before, 20000);
 }
 
 TEST_F(EventBuiltins, GameSpeedHasTwoUnits) {

@@ -106,6 +106,19 @@ TEST_F(Reflection, MakesAndCallsMethods) {
     expect_errors({{"method", {100123, echo}, "Unable to find instance for id 100123"}});
 }
 
+TEST_F(Reflection, BothSpellingsOfColourAreTheSameCall) {
+    int pairs = 0;
+    for (const BuiltinFunction& builtin : BuiltinFunctionTable()) {
+        const size_t at = builtin.name.find("color");
+        if (at == std::string::npos) continue;
+        const int twin = Builtin_Find(std::string(builtin.name).replace(at, 5, "colour"));
+        ASSERT_GE(twin, 0) << builtin.name;
+        EXPECT_EQ(BuiltinFunctionTable()[twin].handler, builtin.handler) << builtin.name;
+        ++pairs;
+    }
+    EXPECT_GT(pairs, 40);
+}
+
 TEST_F(Reflection, EachKindHasItsTest) {
     const std::pair<const char*, RValue> kinds[] = {
         {"is_real", 1},

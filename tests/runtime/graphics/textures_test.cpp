@@ -80,6 +80,19 @@ TEST_F(Textures, MipChainsFollowTheModeAndTheLimit) {
     EXPECT_THAT(Image_NextMipLevel(picture({"r.g"})).pixels, ElementsAre(0x7F00007F));
 }
 
+TEST_F(Textures, TheGlobalScaleShrinksThePagesThatAllowIt) {
+    EXPECT_THAT(error_of([] { call("texture_global_scale", 3); }), HasSubstr("positive power of 2"));
+    data.add_strip(TBitmap(8, 4));
+    data.textures.pages[0].scalable = true;
+    data.load();
+    call("texture_global_scale", 2);
+    const GpuTexture* page =
+        GR_D3D_EnsureDeviceTexture(texture_of(Sprite_Get(0)->frames[0]->page), MipMode::Off);
+    call("texture_global_scale", 1);
+    EXPECT_EQ(page->desc.width, 4);
+    EXPECT_EQ(page->desc.height, 2);
+}
+
 TEST_F(Textures, ASmallerImageRepeatsItsEdge) {
     PlatformTexture* texture = GR_D3D_CreateTexture(4, 3, SurfaceFormat::Rgba8Unorm);
     const TBitmap image = picture({"rg"});

@@ -207,6 +207,17 @@ TEST_F(RoomPixels, ElementsAndInstancesAreSeenThroughTheCamera) {
     EXPECT_THAT(pixel(40, 50), IsColour(0xFF000080, 2));
 }
 
+TEST_F(RoomPixels, ThePictureIsLeftToTheScriptsWhenTheyAskForThat) {
+    const int o = add_object({.name = "o", .sprite = 0});
+    game.rooms[0].instances = {{o, 8, 0}};
+    boot();
+    for (const bool automatic : {false, true}) {
+        call("application_surface_draw_enable", automatic);
+        draw();
+        EXPECT_EQ(quarters(8, 0), automatic ? kUpright : kNothing);
+    }
+}
+
 TEST_F(RoomPixels, AScriptDrawsATilemapAndSavesTheScreen) {
     const int o = add_object({.name = "o"});
     RValue map;

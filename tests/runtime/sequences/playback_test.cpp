@@ -240,6 +240,8 @@ TEST_F(Playback, TheBuiltinsOfElements) {
                     {"layer_sequence_get_length", {element}, 60},
                     {"layer_sequence_get_sequence", {element}, call("sequence_get", "q_walk")},
                     {"layer_sequence_exists", {"stage", element}, 1},
+                    {"sequence_exists", {0}, 1},
+                    {"sequence_exists", {99}, 0},
                     {"sequence_instance_exists", {0}, kTrue},
                     {"sequence_instance_exists", {1}, kFalse},
                     {"asset_get_index", {"q_walk"}, 0},

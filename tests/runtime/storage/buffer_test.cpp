@@ -257,6 +257,13 @@ TEST_F(Buffers, AsyncSavesAndLoadsReportAtTheNextDrain) {
     EXPECT_EQ(text_of(buffer), "bcc");
 }
 
+TEST_F(Buffers, AsyncGroupsKnowTheirOptions) {
+    EXPECT_EQ(call("buffer_async_group_option", "showdialog", 0), 1);
+    EXPECT_EQ(take_console(), "");
+    EXPECT_EQ(call("buffer_async_group_option", "colour", 0), 0);
+    EXPECT_EQ(take_console(), "unknown option colour passed to F_BUFFER_Async_Group_Option\n");
+}
+
 TEST_F(Buffers, ARefusedLoadGroupLetsItsBuffersGo) {
     folder.write("game/shipped", "x");
     const int buffer = buffer_of("abc");
