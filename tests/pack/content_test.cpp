@@ -62,7 +62,6 @@ TEST(Content, IsRefusedWithFileLineAndReason) {
         {"sprite s_a\n  if 1\n    like s_a", "test.txt:3: 's_a' is itself like another sprite"},
         {"sprite s_a\n  frame\n    rect a 0,0 20000,2", "test.txt:3: the picture is too large"},
         {"table sounds\n  0 bgm_a musik", "test.txt:2: unexpected 'musik'"},
-        {"room r_one like=r_two\nroom r_two like=r_one", "test.txt:1: 'r_two' is itself like another room"},
         {"room r_one\n  place o_thing 0,0 frame=1", "test.txt:2: the frame is out of range"},
         {"room r_one\n  place o_thing 0,0 code=1", "test.txt:2: this room has no creation code 1"},
         {"room r_one\n  place o_thing 0,0 code=0\n  place o_thing 8,0 code=0",

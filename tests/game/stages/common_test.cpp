@@ -78,11 +78,5 @@ TEST_F(StageTest, BackdropLagsBehindTheCamera) {
     EXPECT_NEAR(number(layer_get_x(layer_get_id("middle"))), number(cam_x() * 0.75), 0.01);
 }
 
-TEST_F(StageTest, AnUnbuiltStageReturnsToTheTitle) {
-    enter(room::r_spare);
-    create(0, 0, obj::o_unbuilt);
-    EXPECT_TRUE(step_until([] { return current_room() == room::r_title; }, 400));
-}
-
 }  // namespace
 }  // namespace game

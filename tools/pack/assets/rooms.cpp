@@ -27,12 +27,7 @@ public:
     DrawnRoom read(const Node& node) {
         const Statement header(node);
         start(header);
-        const Node* model = &node;
-        if (header.has("like")) model = &content_.rooms.at(header.option("like"), header);
-        if (model != &node && Statement(*model).has("like"))
-            header.fail("'" + header.option("like") + "' is itself like another room");
-        for_each_statement(model->children, {}, [this](const Statement& statement) { read(statement); });
-        if (model != &node) for_each_child(header, [this](const Statement& statement) { read(statement); });
+        for_each_child(header, [this](const Statement& statement) { read(statement); });
         header.check_used();
         if (terrain_) add_terrain();
         return std::move(room_);
