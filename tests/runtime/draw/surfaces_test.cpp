@@ -91,6 +91,7 @@ TEST_F(Surfaces, ReportsMisuse) {
     call("surface_set_target", target);
     expect_errors({
         {"surface_create", {4, 4, 7}, "Surface can't be created with format 7\n"},
+        {"surface_create_ext", {"name", 4, 4}, "surface_create_ext() not supported"},
         {"surface_resize", {target, 9000, 1}, "Invalid surface dimensions"},
         {"surface_resize", {77, 1, 1}, "Surface does not exist"},
         {"draw_surface", {77, 0, 0}, "Trying to use non-existing surface."},

@@ -109,7 +109,8 @@ TEST_F(Text, BreaksLines) {
 }
 
 TEST_F(Text, MeasuresWithoutKerning) {
-    expect_results({{"string_width", {"ab\nabéb"}, 30},
+    expect_results({{"draw_get_font", {}, 1},
+                    {"string_width", {"ab\nabéb"}, 30},
                     {"string_height", {"a\nb"}, 40},
                     {"string_height", {""}, 0},
                     {"string_height_ext", {"aa bb", 5, 30}, 25},

@@ -27,6 +27,13 @@ TEST_F(Batcher, TenThousandQuadsOfOneTextureAreOneDrawCall) {
     for (uint32_t i = 0; i < vertices.size(); ++i) ASSERT_EQ(vertices[i].colour, i / 6);
 }
 
+TEST_F(Batcher, AScriptMayFlushIt) {
+    quad();
+    const int64_t before = device().counts.draws;
+    EXPECT_EQ(call("draw_flush"), 0);
+    EXPECT_EQ(device().counts.draws, before + 1);
+}
+
 TEST_F(Batcher, AnotherTextureOrMatrixOrAStripStartsAnotherCall) {
     quad();
     quad(Graphics_WhitePixel());

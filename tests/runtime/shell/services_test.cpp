@@ -4,6 +4,7 @@
 #include "runtime/storage/async.h"
 #include "runtime/storage/files/areas.h"
 #include "tests/runtime/shell/shell_test.h"
+#include "tests/support/builtin_cases.h"
 
 namespace skl::test {
 namespace {
@@ -83,6 +84,13 @@ TEST_F(Services, DialogsShowTheTextsTheyAreGiven) {
     EXPECT_TRUE(LoadSave_IsAllowedPath(AllowList::Write, "/elsewhere/out.txt"));
     for (const DialogRequest& request : std::span(dialogs.shown).last(2))
         EXPECT_EQ(request.caption, request.kind == OpenFile ? "Open" : "Save");
+}
+
+TEST_F(Services, TheInformationPageOfOldIsOnlyReported) {
+    boot();
+    take_console();
+    expect_results({{"show_info", {}, kUndefined}, {"load_info", {"help.txt"}, 0}});
+    EXPECT_EQ(take_console(), "show_info(str) not supported\nload_info(str) not supported\n");
 }
 
 TEST_F(Services, AsynchronousDialogsAnswerInTheirOrder) {

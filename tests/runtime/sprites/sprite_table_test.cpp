@@ -114,6 +114,10 @@ TEST_F(SpriteTable, NineSliceSettingsAreAStructThatTheSpriteKeepsAlive) {
     EXPECT_EQ(call("variable_struct_get", slices, "tilemode"), array_of(1, 2, 0, 0, 4));
     EXPECT_THAT(error_of([&] { call("sprite_set_nineslice", sprite, Struct_Create()); }),
                 HasSubstr("not valid"));
+    const RValue fresh = call("sprite_nineslice_create");
+    call("sprite_set_nineslice", sprite, fresh);
+    EXPECT_EQ(call("sprite_get_nineslice", sprite), fresh);
+    EXPECT_EQ(call("variable_struct_get", fresh, "left"), 0);
 }
 
 }  // namespace

@@ -194,6 +194,10 @@ TEST_F(Files, SearchesCoverBothAreas) {
     EXPECT_THAT(found("*.*", 0x10), ElementsAre("both.TXT", "folder", "plain", "a.txt"));
     EXPECT_THAT(found("?.*", 0x01), ElementsAre("a.txt"));
     EXPECT_EQ(call("file_attributes", "a.txt", 0x11), 1);
+
+    call("file_find_first", "*.*", 0x10);
+    call("file_find_close");
+    EXPECT_EQ(call("file_find_next"), "");
 }
 
 TEST_F(Files, FileNamesAreTakenApart) {
