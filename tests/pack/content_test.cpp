@@ -2,7 +2,7 @@
 
 #include "runtime/base/text.h"
 #include "runtime/graphics/images/codecs.h"
-#include "tools/pack/assets/game_assets.h"
+#include "tools/pack/assets/completeness.h"
 #include "tools/pack/sound/score.h"
 
 namespace pack {
@@ -52,6 +52,8 @@ TEST(Content, IsRefusedWithFileLineAndReason) {
         {"table objects\n  2 o_a parent=o_nobody", "test.txt:2: unknown object 'o_nobody'"},
         {"table objects\n  2 o_a parent=o_b\n  3 o_b parent=o_a",
          "test.txt:2: the parents of 'o_a' form a cycle"},
+        {"table objects\n  2 o_a own_sprites\n  3 o_b parent=o_a",
+         "test.txt:3: 'o_b' needs a sprite of its own"},
         {"sprite s_a canvas=0,0,4,4 mask=0,0,5,4", "test.txt:1: the mask reaches outside"},
         {"sprite s_a\n  frame\n    grid 0,0\n      |aa\n      |aq", "test.txt:5: unknown colour 'q'"},
         {"sprite s_a\n  frame\n    rect a+cab_a 0,0 2,2", "test.txt:3: unknown ramp in 'cab_a'"},
@@ -72,6 +74,22 @@ TEST(Content, IsRefusedWithFileLineAndReason) {
     };
     for (const auto& [text, message] : cases) {
         EXPECT_THAT([&text = text] { Packed packed(text); },
+                    testing::ThrowsMessage<ContentError>(HasSubstr(message)));
+    }
+}
+
+TEST(Content, NothingThatIsNamedMayBeMissing) {
+    const std::string whole = "room r_one\n  place o_thing 0,0 code=0\n";
+    EXPECT_NO_THROW(require_completeness(Packed(whole).assets));
+    const std::pair<std::string, const char*> cases[] = {
+        {whole + "table sprites\n  0 s_lost", "test.txt:4: 's_lost' is not drawn"},
+        {whole + "table sounds\n  0 snd_lost", "test.txt:4: 'snd_lost' has no recipe"},
+        {"", "base.txt:7: 'r_one' is not laid out"},
+        {"room r_one", "no instance is placed with the code skl_RoomCC_r_one_0_Create"},
+    };
+    for (const auto& [text, message] : cases) {
+        const Packed packed(text);
+        EXPECT_THAT([&] { require_completeness(packed.assets); },
                     testing::ThrowsMessage<ContentError>(HasSubstr(message)));
     }
 }

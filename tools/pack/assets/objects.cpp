@@ -14,6 +14,9 @@ constexpr std::string_view kEventNames[] = {"Create",     "Destroy", "Alarm",   
 
 constexpr std::string_view kEventPrefix = "skl_Object_";
 
+// On an object's row: its descendants may not show their ancestors' sprites.
+constexpr char kOwnSprites[] = "own_sprites";
+
 // "skl_Object_<object>_<Event>_<number or object>", in which only the event has capitals.
 void add_event(const Content& content, const std::string& function, ObjectRecords& objects) {
     const auto fail = [&](const char* reason) {
@@ -46,15 +49,20 @@ ObjectRecord read_row(const Content& content, const SpriteSet& sprites, const As
     if (statement.has("mask")) object.mask = sprites.index_of(statement.option("mask"), statement);
     object.visible = !statement.flag("hidden");
     object.persistent = statement.flag("persistent");
+    statement.flag(kOwnSprites);
     statement.check_used();
     return object;
 }
 
 // An object without a sprite takes that of its nearest ancestor with one.
-void inherit_sprite(ObjectRecord& object, const ObjectRecords& objects, const Node& row) {
+void inherit_sprite(const Content& content, ObjectRecord& object, const ObjectRecords& objects,
+                    const Node& row) {
     size_t generations = 0;
+    const bool has_own = object.sprite >= 0;
     for (int ancestor = object.parent; ancestor >= 0; ancestor = objects[ancestor]->parent) {
         if (++generations > objects.size()) row.fail("the parents of '" + object.name + "' form a cycle");
+        if (!has_own && Statement(*content.object_table.rows().at(ancestor).node).flag(kOwnSprites))
+            row.fail("'" + object.name + "' needs a sprite of its own");
         if (object.sprite < 0) object.sprite = objects[ancestor]->sprite;
     }
 }
@@ -67,7 +75,7 @@ ObjectRecords build_objects(const Content& content, const SpriteSet& sprites,
     for (const auto& [index, row] : content.object_table.rows())
         objects[index] = read_row(content, sprites, row);
     for (const auto& [index, row] : content.object_table.rows())
-        inherit_sprite(*objects[index], objects, *row.node);
+        inherit_sprite(content, *objects[index], objects, *row.node);
     for (const std::string& function : functions) {
         if (function.starts_with(kEventPrefix)) add_event(content, function, objects);
     }
