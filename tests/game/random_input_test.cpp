@@ -6,12 +6,12 @@
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/ds/registry.h"
 #include "runtime/world/world.h"
-#include "tests/game/bot/run.h"
+#include "tests/game/bot/bot.h"
 
 namespace game {
 namespace {
 
-constexpr int kFramesInARound = 4000;
+constexpr int kFramesInARound = 2000;
 constexpr int kDrawEvery = 16;
 constexpr size_t kMostInstances = 1000;
 constexpr uint64_t kHeapSlack = 2 << 20;  // for tables and caches that keep their largest size
@@ -29,9 +29,10 @@ public:
         step_holding({});
     }
 
-    // Chance alone would seldom get to the later stages.
-    void start_run(const bot::Choices& choices) {
-        for (bot::Bot player(choices); !global[play];) step_holding(player.choose_keys());
+    // Chance alone would seldom get to the later rooms.
+    void start_run(int players, int room) {
+        for (bot::Bot player({.players = players}); !global[play];) step_holding(player.choose_keys());
+        enter(room);
     }
 
     // Counts what is in use there, where nothing of a run should be left.
@@ -77,28 +78,34 @@ private:
     std::array<bool, 2 * kKeysPerPlayer> down_{};
 };
 
+// The title, which leads on to the other menus, and all that is played.
+std::vector<int> rooms_to_hammer() {
+    std::vector<int> rooms;
+    for (int room = room::r_title; room <= room::r_kyr4c; ++room) {
+        if (is_any_of(room, room::r_rolesel, room::r_select, room::r_cutscene)) continue;
+        rooms.push_back(room);
+    }
+    return rooms;
+}
+
 TEST_F(RandomInput, RaisesNoErrorAndLeavesNothingBehind) {
     enter(room::r_title);
     std::map<std::string, size_t> first_counts;
-    uint64_t largest_heap[2] = {};  // in each half of the rounds
-    // Every stage that has a route, and the menus, first with one player and then with two.
-    const std::vector<const bot::Route*>& routes = bot::all_routes();
-    const int starts = std::ssize(routes) + 1;
-    for (int round = 0; round < 2 * starts; ++round) {
-        const int start_at = round % starts, half = round / starts;
-        if (start_at < std::ssize(routes)) start_run(choices_for(*routes[start_at], 1 + half));
-        hammer(kFramesInARound);
-        const auto counts = return_to_title();
-        if (round == 0) first_counts = counts;
-        EXPECT_EQ(counts, first_counts) << "after round " << round;
-        uint64_t& largest = largest_heap[half];
-        largest = std::max(largest, skl::Process_GetMemoryUsage().used);
+    uint64_t largest_heap[2] = {};
+    for (const int players : {1, 2}) {
+        for (const int room : rooms_to_hammer()) {
+            if (room != room::r_title) start_run(players, room);
+            hammer(kFramesInARound);
+            const auto counts = return_to_title();
+            if (first_counts.empty()) first_counts = counts;
+            EXPECT_EQ(counts, first_counts) << "after room " << room << " with " << players;
+            uint64_t& largest = largest_heap[players - 1];
+            largest = std::max(largest, skl::Process_GetMemoryUsage().used);
+        }
     }
     EXPECT_LE(largest_heap[1], largest_heap[0] + kHeapSlack);
     EXPECT_LE(most_instances, kMostInstances);
-
-    using namespace room;
-    for (const int room : {r_title, r_rolesel, r_select, r_stage00, r_stage05, r_stage11}) {
+    for (int room = room::r_title; room <= room::r_kyr4c; ++room) {
         EXPECT_GT(frames_in[room], 0) << "room " << room;
     }
     EXPECT_GT(frames_paused, 0);
