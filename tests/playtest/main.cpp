@@ -18,6 +18,7 @@ constexpr const char* kUsage = R"(playtest STAGE [OPTION...]     STAGE is 1 to 1
   seed=N        of the first run; each seed also has guns of its own
   character=N   1 to 4
   gun=B9        used whenever the player has its class
+  one_hit, last_bullets, random_guns    the game's settings of these names
   unharmed      only a fall kills
   trace         says what the bot is doing, every so many seconds
   shots=FOLDER  saves screenshots of the first run there, every so many seconds
@@ -30,6 +31,7 @@ constexpr int kShotScale = 2;
 struct Options {
     Choices choices;
     int seeds = 1, seed = 1;
+    std::string settings = "[OPTIONS]\n";
     bool unharmed = false, trace = false;
     std::filesystem::path shots;
     double every = 5, from = 0, to = INFINITY;
@@ -59,6 +61,12 @@ void read_option(Options& options, const std::string& word) {
         options.choices.character = number_in(value, 1, 4) - 1;
     else if (option == "gun" && value[0] >= 'A' && value[0] < 'A' + kGridRows)
         options.choices.gun = GridCell{value[0] - 'A', int(number_in(value.substr(1), 1, kGridColumns)) - 1};
+    else if (word == "one_hit")
+        options.settings += "ONEBLOOD=1\n";
+    else if (word == "last_bullets")
+        options.settings += "DEADBLT=1\n";
+    else if (word == "random_guns")
+        options.settings += "RANDOM=1\n";
     else if (word == "unharmed")
         options.unharmed = true;
     else if (word == "trace")
@@ -107,6 +115,7 @@ void play_seed(Options options, int seed, Figures& all) {
     const bool shoots = !options.shots.empty() && seed == options.seed;
     skl::test::Standalone<GameTest> game;
     game.setup.launch.seed = seed;
+    game.save_folder.write("Marrowfang.cfg", options.settings);
     if (shoots) game.setup.window = skl::WindowKind::Offscreen;
     options.choices.first_column = seed - 1;
 
