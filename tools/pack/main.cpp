@@ -25,7 +25,7 @@ FunctionNames read_functions(const fs::path& file) {
 }
 
 void write_data(const GameAssets& assets, const fs::path& folder, const fs::path& cache) {
-    //require_completeness(assets);
+    require_completeness(assets);
     GameFile file = assets.file();
     file.sounds = build_sounds(assets.content, folder, cache);
     for (const auto& [name, node] : assets.content.files.all()) {
