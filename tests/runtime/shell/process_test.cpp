@@ -165,6 +165,7 @@ protected:
         alarm(60);
         setenv("DISPLAY", format(":%d", display_).c_str(), true);
         setenv("SDL_VIDEODRIVER", "x11", true);
+        setenv("LC_ALL", "C", true);  // in some locales xdotool cannot read the name of SDL's box
     }
 
 private:
