@@ -108,6 +108,14 @@ TEST_F(GrowerTest, PoundersStrikeTheWallAndReturnExactly) {
     }
 }
 
+TEST_F(GrowerTest, PoundersStopAtLedges) {
+    start_fight();
+    add_ground(obj::o_plat, 290, 136, 20, 8);
+    const Val pounder = create(300, 61, obj::o_enkyr34);
+    ASSERT_TRUE(step_until([&] { return pounder[game::step] == 1; }, 40));
+    EXPECT_NEAR(number(pounder[bbox_bottom]), 139, 4);
+}
+
 TEST_F(GrowerTest, WaitingPounderRestsUntilSomebodyIsWithinTwentyPixels) {
     start_fight();
     const Val pounder = create(first(obj::o_player)[x] + 21, 61, obj::o_enkyr25);

@@ -36,7 +36,7 @@ bool has_player_within(Self self, Num reach) {
 
 bool slam(Self self) {
     self[y] += kSlamSpeed;
-    return position_meeting(self[x], self[bbox_bottom] + 1, obj::o_wall);
+    return position_meeting(self[x], self[bbox_bottom] + 1, obj::o_plat);
 }
 
 void draw_on_shaft(Self self, int link) {

@@ -17,7 +17,7 @@ bool waits_for_view(Self self, Num margin = 0);
 // Whether any player is this near to its left or right, at whatever height.
 bool has_player_within(Self self, Num reach);
 
-// One step of a press's stroke; true when it has met a wall.
+// One step of a press's stroke; true when it has met ground, one-way ground included.
 bool slam(Self self);
 
 void draw_on_shaft(Self self, int link);
