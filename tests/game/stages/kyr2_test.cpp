@@ -92,6 +92,10 @@ TEST_F(StageTest, KyrTowerHasFirmGroundUnderEveryRebirth) {
     const auto expect_ground = [&](Num dead_x) {
         const Val born = controller()[get_born_pos](dead_x, 0);
         EXPECT_TRUE(floor_below(born[0], born[1], cam_y())) << number(dead_x) << ", " << number(cam_y());
+        // A leap begins 16 pixels higher.
+        EXPECT_FALSE(
+            bool(coll_rect(controller(), born[0] - 6, born[1] - 31, born[0] + 6, born[1] - 17, obj::o_wall)))
+            << number(born[0]) << ", " << number(born[1]);
     };
     for (int view_top = 0; view_top <= 720; view_top += 4) {
         cam_set_pos(1632, view_top);
