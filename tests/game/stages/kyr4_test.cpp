@@ -180,5 +180,13 @@ TEST_F(GlowingCaves, TheOrganEndsTheStage) {
     expect_clear_after(150);
 }
 
+TEST_F(GlowingCaves, TheOrganSheltersNoIdlePlayer) {
+    for (const int at_x : {12, 88, 200, 260}) {
+        start_stage(room::r_kyr3b, 1, {obj::o_enkyr40});
+        set_drawing(false);
+        expect_idle_player_hit({at_x, 80});
+    }
+}
+
 }  // namespace
 }  // namespace game
