@@ -114,5 +114,15 @@ TEST_F(Kyr5Test, TheRunIsTimedUntilKyrLiesStill) {
     EXPECT_EQ(current_room(), room::r_end);
 }
 
+TEST_F(Kyr5Test, TheLastFightsShelterNoIdlePlayer) {
+    for (const int room : {room::r_kyr4b, room::r_kyr4c}) {
+        for (const int at_x : {12, 208, 404}) {
+            start_stage(room, 1, {obj::o_enkyr43, obj::o_enkyr44, obj::o_enkyr45});
+            set_drawing(false);
+            expect_idle_player_hit({at_x, 100});
+        }
+    }
+}
+
 }  // namespace
 }  // namespace game
