@@ -16,6 +16,13 @@ bool push_limit(Self self, const Var& limit, const Var& opposite) {
     return met_it;
 }
 
+bool reach_limit(Self self) {
+    if (cam_x() < self[max_x]) return false;
+    self[step] += 1;
+    self[min_x] = self[max_x];
+    return true;
+}
+
 void begin_ride(Self self) {
     self[step] += 1;
     self[lock] = 1;
@@ -37,6 +44,12 @@ void wake_boss(Self self, int object, State state) {
 void wake_guarded_boss(Self self, int object, State state) {
     for (Self guarded : with(self, object)) guarded[unhit] = kShotsHurt;
     wake_boss(self, object, state);
+}
+
+void scroll_to_last_boss(Self self, int object, State state) {
+    if (!scroll_view_to(self, right_end(), kPushSpeed)) return;
+    self[step] += 1;
+    wake_guarded_boss(self, object, state);
 }
 
 Val point_clear_of_blocks(Self self, Num dead_x) {

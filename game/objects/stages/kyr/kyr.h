@@ -13,6 +13,9 @@ inline constexpr int kSilenceBeforeExit = 60;
 // Moves a limit of the view towards the opposite one, and the view with it. True once they meet.
 bool push_limit(Self self, const Var& limit, const Var& opposite);
 
+// Once the view has come as far as it may: moves the script on, and closes the way back.
+bool reach_limit(Self self);
+
 // On a lift nobody can steer or be hurt. Each moves the script on.
 void begin_ride(Self self);
 void end_ride(Self self);
@@ -21,6 +24,8 @@ void end_ride(Self self);
 void wake_boss(Self self, int object, State state);
 // The same for one that shots could not hurt until now.
 void wake_guarded_boss(Self self, int object, State state);
+// The same at the room's end, once the view has scrolled there; then the script moves on.
+void scroll_to_last_boss(Self self, int object, State state);
 
 // So far below the view's top as born_y says, or lower where blocks are in the way.
 Val point_clear_of_blocks(Self self, Num dead_x);

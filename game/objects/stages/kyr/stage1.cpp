@@ -41,11 +41,7 @@ SKL_EVENT(o_kyr0a, Alarm_0) { end_silence(self); }
 
 SKL_EVENT(o_kyr0a, Step_0) {
     switch (self[step].to_int()) {
-        case kAdvancing:
-            if (cam_x() < self[max_x]) break;
-            self[step] = kScrollingIn;
-            self[min_x] = self[max_x];
-            break;
+        case kAdvancing: reach_limit(self); break;
         case kScrollingIn:
             if (scroll_view_to(self, right_end(), kPushSpeed)) start_fight(self);
             break;

@@ -44,13 +44,6 @@ constexpr int kLiftDrop = 192;
 constexpr Point kLedges[] = {{1904, 160}, {1792, 256}, {1888, 336}, {1792, 432}, {1752, 544},
                              {1872, 576}, {1808, 640}, {1904, 720}, {1728, 784}};
 
-// Moves the script on once the view has come as far as it may, and pins it there.
-void reach_limit(Self self) {
-    if (cam_x() < self[max_x]) return;
-    self[step] += 1;
-    self[min_x] = cam_x();
-}
-
 void scroll_to_boss(Self self, int view, int object, State state, bool guarded = false) {
     if (!scroll_view_to(self, view, kPushSpeed)) return;
     self[step] += 1;

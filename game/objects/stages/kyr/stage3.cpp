@@ -110,15 +110,9 @@ SKL_EVENT(o_kyr2a, Step_0) {
         case kBottom: push_limit(self, min_y, max_y); break;
         case kLastHall:
             push_limit(self, max_y, min_y);
-            if (cam_x() < self[max_x]) break;
-            self[step] = kScrollingIn;
-            self[min_x] = self[max_x];
+            reach_limit(self);
             break;
-        case kScrollingIn:
-            if (!scroll_view_to(self, right_end(), kPushSpeed)) break;
-            self[step] = kFight;
-            wake_guarded_boss(self, kBoss, kStand);
-            break;
+        case kScrollingIn: scroll_to_last_boss(self, kBoss, kStand); break;
         case kLeaving: fade_to_room(self, room::r_kyr2b); break;
     }
     if (self[step] == kFight) self[boss_hp] = first(kBoss)[hp];

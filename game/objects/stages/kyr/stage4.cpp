@@ -43,14 +43,6 @@ bool all_below(Self self, int line) {
     return all_players(self, [line](Self player) { return player[y] >= line; });
 }
 
-// Pins the view at its right limit and moves the script on, once it has come so far.
-bool reach_limit(Self self) {
-    if (cam_x() < self[max_x]) return false;
-    self[step] += 1;
-    self[min_x] = self[max_x];
-    return true;
-}
-
 int boss_in_fight(Self self) {
     if (self[step] == kFight) return kBoss;
     return self[step] == kHeadFight ? kHead : noone;
@@ -121,11 +113,7 @@ SKL_EVENT(o_kyr3a, Step_0) {
             push_limit(self, min_y, max_y);
             reach_limit(self);
             break;
-        case kScrollingIn:
-            if (!scroll_view_to(self, right_end(), kPushSpeed)) break;
-            self[step] = kFight;
-            wake_guarded_boss(self, kBoss, kFly);
-            break;
+        case kScrollingIn: scroll_to_last_boss(self, kBoss, kFly); break;
         case kLeaving: fade_to_room(self, room::r_kyr3b); break;
     }
     if (const int opponent = boss_in_fight(self); opponent != noone) self[boss_hp] = first(opponent)[hp];

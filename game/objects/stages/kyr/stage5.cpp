@@ -41,16 +41,8 @@ SKL_EVENT(o_kyr4a, Alarm_1) {
 
 SKL_EVENT(o_kyr4a, Step_0) {
     switch (self[step].to_int()) {
-        case kAdvancing:
-            if (cam_x() < self[max_x]) break;
-            self[step] = kScrollingIn;
-            self[min_x] = self[max_x];
-            break;
-        case kScrollingIn:
-            if (!scroll_view_to(self, right_end(), kPushSpeed)) break;
-            self[step] = kFight;
-            wake_guarded_boss(self, kBoss, kWalk);
-            break;
+        case kAdvancing: reach_limit(self); break;
+        case kScrollingIn: scroll_to_last_boss(self, kBoss, kWalk); break;
         case kLeaving: fade_to_room(self, room::r_kyr4b); break;
     }
     if (self[step] == kFight) self[boss_hp] = first(kBoss)[hp];
