@@ -6,8 +6,8 @@
 namespace game {
 namespace {
 
-const Var cspd{"cspd"};            // of the rising view
-const Var sync_pos{"sync_pos"};    // method of a chandelier
+const Var cspd{"cspd"};          // of the rising view
+const Var sync_pos{"sync_pos"};  // method of a chandelier
 
 enum Step {
     kNave,
