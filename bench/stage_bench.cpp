@@ -1,6 +1,9 @@
 // A frame of the real game, in every stage that has a route. The bot plays, and its own time is left out.
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+
+#include "runtime/platform/process.h"
 #include "tests/game/bot/run.h"
 
 namespace bench {
@@ -18,7 +21,10 @@ int count_frames(const Route& route) {
 }
 
 void stage(benchmark::State& state, const Route* route) {
+    using Clock = std::chrono::steady_clock;
     const int frames = count_frames(*route);
+    std::chrono::duration<double, std::milli> longest{};  // room changes aside
+    uint64_t most_memory = 0;
     while (state.KeepRunningBatch(frames)) {
         state.PauseTiming();
         {
@@ -27,15 +33,22 @@ void stage(benchmark::State& state, const Route* route) {
             // Recorded keys will not do: without the bot looking on, a stage can take another course.
             while (run.in_stage()) {
                 const game::Keys keys = run.choose_keys();
+                const int room = game::current_room();
                 state.ResumeTiming();
+                const Clock::time_point start = Clock::now();
                 game.step_holding(keys);
+                const auto taken = Clock::now() - start;
                 state.PauseTiming();
+                if (game::current_room() == room) longest = std::max<decltype(longest)>(longest, taken);
             }
+            most_memory = std::max(most_memory, skl::Process_GetMemoryUsage().peak);
             if (!run.cleared()) return state.SkipWithError("the stage was not cleared");
         }
         state.ResumeTiming();
     }
     state.counters["frames"] = frames;
+    state.counters["longest_ms"] = longest.count();
+    state.counters["peak_MB"] = most_memory / 1e6;
 }
 
 void register_stage(const Route& route) {
