@@ -56,6 +56,48 @@ TEST_F(Stage01Bosses, CarrierDropsASquadOfFifteen) {
     EXPECT_EQ(string(carrier[anim]), "fly");
 }
 
+TEST_F(Stage01Bosses, CarrierTurnsJustPastItsBoxAndDropsNobodyAtTheLeftEdge) {
+    const Val carrier = begin(kCarrier);
+    step(1 + 201);
+    EXPECT_EQ(number(carrier[x]), 300.5);
+    step(302);
+    EXPECT_EQ(number(carrier[x]), 149.5);
+    step();
+    EXPECT_EQ(number(carrier[x]), 150);
+    EXPECT_NEAR(number(carrier[y]), 39 + (326 - 178) * 0.2, 0.5);
+
+    carrier[init](62, 62, 16, 104);
+    for (const bool over_view : {false, true}) {
+        carrier[x] = over_view ? 63 : 61;
+        carrier[xspd] = 0;
+        anim_switch(carrier, kOpen);
+        step(20 + 40);
+        EXPECT_EQ(instance_exists(obj::o_enemy00), over_view);
+    }
+}
+
+TEST_F(Stage01Bosses, CarrierGunsPointAtThePlayer) {
+    const struct {
+        Point player;  // from the gun
+        const char* pose;
+        int muzzle;
+    } rows[] = {
+        {{-60, 50}, "left", -4}, {{-60, 51}, "down", 0}, {{60, 50}, "right", 4}, {{60, 51}, "down", 0}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(&row - rows);
+        const Val turret = begin({obj::o_enemy05c, {200, 81}});
+        const Self player = first(obj::o_player);
+        create(200 + row.player.x - 4, 80 + row.player.y + 1, obj::o_plat_firm);
+        player[x] = 200 + row.player.x;
+        player[y] = 80 + row.player.y;
+        const auto shots = watch_shots(turret, 120);
+        EXPECT_EQ(string(turret[anim]), row.pose);
+        ASSERT_EQ(volleys(shots), Steps{120});
+        EXPECT_EQ(number(shots[0].offset.x), row.muzzle);
+        EXPECT_EQ(number(shots[0].offset.y), 10);
+    }
+}
+
 TEST_F(Stage01Bosses, HeartFiresTwoTurnsAndThenAtThePlayer) {
     const auto shots = watch_shots(begin(kHeart), 660);
     const auto bullets = only(obj::o_blt_e_aimed, shots);

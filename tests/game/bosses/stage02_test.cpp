@@ -41,6 +41,22 @@ TEST_F(Stage02Bosses, GateOpensAfterFourGunsAndFiresBurstsWhenHalfDead) {
     expect_aims(shots, 320, {108, 128, 148, 168, 188, 208, 228}, 1);
 }
 
+TEST_F(Stage02Bosses, MortarsRestAndShootWithTheirOwnFrames) {
+    for (const int object : {obj::o_enemy13, obj::o_enemy13a}) {
+        const int resting = object == obj::o_enemy13 ? 0 : 1;
+        const Val mortar = begin({object, {300, 100}});
+        mortar[act_time] = 5;
+        mortar[bspd] = array(-4, -1);
+        EXPECT_EQ(number(mortar[image_index]), resting);
+        anim_switch(mortar, kIdle);
+        for (int now = 1; now <= 20; ++now) {
+            step();
+            ASSERT_EQ(number(mortar[image_index]), resting + (now >= 5 && now < 14))
+                << object << " at " << now;
+        }
+    }
+}
+
 TEST_F(Stage02Bosses, GateKilledWhileShutIsNotOpenedByItsDyingGuns) {
     const Val gate = begin({obj::o_enemy14, {300, 100}});
     for (int i = 0; i < 4; ++i) create(330, 40 + 20 * i, obj::o_enemy13);

@@ -51,7 +51,9 @@ TEST_F(Stage03Bosses, WalkerStopsFiveTimesAndRunsOnce) {
     expect_aims(shots, 441 + 12 * 9, {240, 300, 200, 340});
     expect_aims(shots, 441 + 13 * 9, {120, 60, 160, 20});
     EXPECT_EQ(only(obj::o_blt_e_fast, shots).size(), 6 * 4 + 2 + 384u);
-    EXPECT_EQ(number(first(obj::o_plat_boss_back)[x]), number(walker[x]));
+    // It has turned at both sides, and towards the player after each stop.
+    EXPECT_EQ(number(walker[x]), 156);
+    EXPECT_EQ(number(first(obj::o_plat_boss_back)[x]), 156);
 }
 
 TEST_F(Stage03Bosses, WalkersBackIsSafeToStandOn) {
@@ -82,13 +84,25 @@ TEST_F(Stage03Bosses, FrameArrivesWithItsCrewAndFallsWithItsFurnace) {
     EXPECT_EQ(reports(), 3);
 }
 
-TEST_F(Stage03Bosses, FurnaceCallsTroopersAndSweepsTheFloor) {
+TEST_F(Stage03Bosses, FurnaceCallsTroopersFromBothSides) {
+    const struct {
+        int object, from;
+    } rows[] = {{obj::o_enemy16, 420}, {obj::o_enemy16, -4},  {obj::o_enemy06, 420},
+                {obj::o_enemy16, -4},  {obj::o_enemy16, 420}, {obj::o_enemy06, -4}};
+    begin(kFurnace);
+    for (const auto& row : rows) {
+        step(659);
+        ASSERT_EQ(instance_number(obj::o_enemy), 1);
+        step();
+        ASSERT_EQ(instance_number(row.object), 1) << &row - rows;
+        EXPECT_EQ(number(first(row.object)[xstart]), row.from);
+        instance_destroy(row.object);
+    }
+}
+
+TEST_F(Stage03Bosses, FurnaceSweepsTheFloor) {
     const Val furnace = begin(kFurnace);
-    step(659);
-    EXPECT_FALSE(instance_exists(obj::o_enemy16));
-    step();
-    EXPECT_EQ(number(first(obj::o_enemy16)[xstart]), 420);
-    step(276);
+    step(936);
     const auto shots = only(obj::o_blt_e_fast, watch_shots(furnace, 300));
     EXPECT_EQ(shots.size(), 92u);
     for (int pair = 0; pair < 46; ++pair) expect_aims(shots, 1 + 4 * pair, {4.0 * pair - 180, -4.0 * pair});
@@ -108,6 +122,23 @@ TEST_F(Stage03Bosses, FurnaceShutsAfterEnoughDamageAndCarriesTheRestOver) {
     EXPECT_EQ(instance_number(obj::o_enemy25), 8);
 }
 
+TEST_F(Stage03Bosses, FurnacePutsOutItsTurretsInFourPatterns) {
+    const std::set<std::pair<int, int>> patterns[] = {{{-48, -31}, {48, -31}, {-112, 41}, {112, 41}},
+                                                      {{-112, -31}, {112, -31}, {-80, 41}, {80, 41}},
+                                                      {{-80, -31}, {80, -31}, {-48, 41}, {48, 41}},
+                                                      {{-144, -31}, {144, -31}, {-144, 41}, {144, 41}}};
+    const Val furnace = begin(kFurnace);
+    for (const auto& pattern : patterns) {
+        hurt(furnace, 450);
+        std::set<std::pair<int, int>> turrets;
+        for (Self turret : with(furnace, obj::o_enemy25))
+            turrets.emplace((turret[x] - furnace[x]).to_int(), (turret[y] - furnace[y]).to_int());
+        EXPECT_EQ(turrets, pattern);
+        instance_destroy(obj::o_enemy25);
+        step(121);
+    }
+}
+
 TEST_F(Stage03Bosses, FrameCrewKeepsItsRhythm) {
     EXPECT_EQ(volleys(watch_shots(begin(kTurret), 400)), (Steps{190, 380}));
     const Val gunner = begin(kRailGunner);
@@ -115,10 +146,14 @@ TEST_F(Stage03Bosses, FrameCrewKeepsItsRhythm) {
     EXPECT_EQ(number(gunner[x]), 220);
 
     const Val shield = begin({obj::o_enemy24, {208, 41}, [](Self part) { part[init](0, 34); }});
-    const auto shots = watch_shots(shield, 376);
-    EXPECT_EQ(volleys(shots), (Steps{94, 188, 282, 376}));
-    EXPECT_EQ(number(shield[x]), 208);
-    EXPECT_EQ(number(shield[y]), 41);
+    for (const Point corner : {Point{242, 75}, Point{208, 109}, Point{174, 75}, Point{208, 41}}) {
+        EXPECT_EQ(volleys(watch_shots(shield, 94)), Steps{94});
+        EXPECT_EQ(number(shield[x]), number(corner.x));
+        EXPECT_EQ(number(shield[y]), number(corner.y));
+    }
+    shoot_all(40);
+    EXPECT_EQ(number(shield[hp]), 10);
+    EXPECT_EQ(number(shield[unhit]), kShotsAbsorbed);
 }
 
 }  // namespace
