@@ -48,7 +48,11 @@ TEST_F(Stage04Bosses, ArmWhirlsLungesAndUnfoldsAgain) {
     const Val arm = begin({obj::o_enemy30, {208, 80}, [](Self claw) { claw[init](80, 0); }});
     const auto reach = [](Self part) { return number(point_distance(part[x], part[y], 208, 80)); };
     anim_switch(arm, kAppear);
-    EXPECT_EQ(volleys(watch_shots(arm, 719)), (Steps{209, 379, 549, 719}));
+    step(39);
+    EXPECT_EQ(number(arm[unhit]), kShotsPass);
+    step();
+    EXPECT_EQ(number(arm[unhit]), kShotsHurt);
+    EXPECT_EQ(volleys(watch_shots(arm, 679)), (Steps{169, 339, 509, 679}));
     EXPECT_NEAR(reach(arm), 160, 0.01);
 
     // The links stop where they belong, and do not drift on through the next whirl.

@@ -52,7 +52,9 @@ TEST_F(Stage08Bosses, WalrusThrowsTwiceAndThenCharges) {
             EXPECT_EQ(stay_in(walrus, "rush3"), 29);
         } else {
             // The step that ended the walk was the throw's first.
-            EXPECT_EQ(volleys(watch_shots(walrus, 79)), (Steps{19, 39}));
+            const auto mines = watch_shots(walrus, 79);
+            EXPECT_EQ(volleys(mines), (Steps{19, 39}));
+            for (const Shot& mine : mines) EXPECT_EQ(number(mine.offset.x), walrus[x] > 100 ? -14 : 14);
         }
     }
 }

@@ -63,10 +63,14 @@ TEST_F(MineEnemies, TickPacesItsLedgeAndDropsThroughItOnce) {
     EXPECT_EQ(number(tick[y]), 139);
 }
 
-TEST_F(MineEnemies, TickWithNoFloorBelowIsRemoved) {
+TEST_F(MineEnemies, WhoeverFallsOutOfViewIsRemovedQuietly) {
     start_fight();
-    const Val tick = create(-200, 90, obj::o_enemy68);
-    EXPECT_TRUE(step_until([&] { return !instance_exists(tick); }, 600));
+    instance_destroy(obj::o_plat);
+    for (const int object : {obj::o_enemy51, obj::o_enemy65, obj::o_enemy68}) {
+        const Val faller = create(200, 90, object);
+        EXPECT_TRUE(step_until([&] { return !instance_exists(faller); }, 600)) << object;
+        EXPECT_FALSE(instance_exists(obj::o_eft_explosion)) << object;
+    }
 }
 
 }  // namespace

@@ -279,6 +279,7 @@ TEST_F(EnemyTest, WalkersMeetLedgesAndWallsEachInHisWay) {
         bool jumps_at_walls;
     } rows[] = {{obj::o_enemy00, -1.5, true}, {obj::o_enemy16a, -3, true},  {obj::o_enemy06, -1.5, true},
                 {obj::o_enemy06a, -3, true},  {obj::o_enemy07, -1.5, true}, {obj::o_enemy07a, -3, true},
+                {obj::o_enemy62, -1.5, true}, {obj::o_enemy80, -3, false},  {obj::o_enemy80a, 0, false},
                 {obj::o_enemy27, 0, false}};
     const auto walk_until_change = [&](const Val& walker) {
         step();

@@ -43,10 +43,10 @@ SKL_EVENT(o_enemy72, Create_0) {
     self[breed] = 0;
 }
 
-// init(the gate, the breed)
+// init(the gate, [the breed])
 SKL_IMPLEMENT(o_enemy72, Create_0, init) {
     self[wall] = args[0];
-    self[breed] = args[1];
+    if (!is_undefined(args[1])) self[breed] = args[1];
 }
 
 SKL_STATE_METHOD(o_enemy72, idle_update) {
