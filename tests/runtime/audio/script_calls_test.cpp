@@ -175,6 +175,56 @@ TEST_F(AudioCalls, AnEmittersFalloffShapesItsSounds) {
     EXPECT_NEAR(mix(1).left[0], 0.75f / 2, 1e-4f);
 }
 
+TEST_F(AudioCalls, PlayWhatAStructDescribes) {
+    start({steady_sound(2 * kRate)});
+    call("audio_falloff_set_model", 4);
+    const Rooted request(Struct_Create()), place(Struct_Create());
+    const auto play = [&] { return call("audio_play_sound_ext", *request); };
+    EXPECT_EQ(play(), -1) << "no sound is named";
+    for (const auto& [name, value] : {std::pair<const char*, RValue>{"sound", 0},
+                                      {"loop", kTrue},
+                                      {"gain", 0.5},
+                                      {"offset", 1.5},
+                                      {"pitch", 2},
+                                      {"position", *place}})
+        call("variable_struct_set", *request, name, value);
+    for (const auto& [name, value] :
+         {std::pair{"x", 30.0}, {"falloff_ref", 10.0}, {"falloff_max", 50.0}, {"falloff_factor", 0.5}})
+        call("variable_struct_set", *place, name, value);
+
+    const RValue instance = play();
+    expect_results({{"audio_sound_get_track_position", {instance}, 1.5},
+                    {"audio_sound_get_pitch", {instance}, 2},
+                    {"audio_sound_get_loop", {instance}, kTrue}});
+    EXPECT_NEAR(mix(1).left[0], 0.75f / 4, 1e-4f);
+
+    call("variable_struct_set", *request, "listener_mask", 2);
+    call("audio_stop_all");
+    run(5);
+    play();
+    EXPECT_EQ(mix(1).left[0], 0) << "the listener's mask is 1";
+}
+
+TEST_F(AudioCalls, ChangeEveryVoiceOfASound) {
+    start({steady_sound(), steady_sound()});
+    for (const int sound : {0, 0, 1}) call("audio_play_sound", sound, 0, true);
+    const auto expect_level = [&](float voices) {
+        mix(kTickFrames);
+        EXPECT_NEAR(mix(1).left[0], voices * kCentre / 2, 1e-4f);
+    };
+    expect_level(3);
+    call("audio_sound_gain", 0, 0.25, 0);
+    expect_level(1.5f);
+    call("audio_pause_sound", 0);
+    expect_level(1);
+    call("audio_resume_sound", 0);
+    call("audio_sound_gain", 0, 0, 40);
+    run(1);
+    expect_level(1.25f);
+    run(1);
+    expect_level(1);
+}
+
 TEST_F(AudioCalls, MakeSoundsFromBuffersAndFiles) {
     start({});
     bundle.write("song.ogg", as_text(test_stream("mono")));

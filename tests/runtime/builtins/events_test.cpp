@@ -20,12 +20,13 @@ TEST_F(EventBuiltins, PerformEventsOfTheirOwnAndOfOtherObjects) {
     CInstance& self = create(child);
 
     call_on(&self, "event_user", {1});
+    call_on(&self, "event_perform", {int{kEventAlarm}, 3});
     call_on(&self, "event_perform_object", {parent, int{kEventOther}, kOtherUser0 + 1});
     call_on(&self, "alarm_set", {3, 2});
     step();
     EXPECT_EQ(call_on(&self, "alarm_get", {3}), RValue(1));
     step();
-    EXPECT_EQ(take_log(), (Log{"parent", "child", "parent", "alarm"}));
+    EXPECT_EQ(take_log(), (Log{"parent", "child", "alarm", "parent", "alarm"}));
 }
 
 TEST_F(EventBuiltins, ReachInstancesByTarget) {

@@ -75,6 +75,12 @@ TEST_F(WindowBuiltins, LimitsAndPositionsApplyToTheirOwnAxis) {
                     {"window_get_color", {}, 0x123456}});
 }
 
+TEST_F(WindowBuiltins, NativeLibrariesGetTheDeviceAndTheWindow) {
+    ASSERT_TRUE(Graphics_Device());
+    expect_results({{"window_device", {}, RValue::pointer(Graphics_Device())},
+                    {"window_handle", {}, RValue::pointer(nullptr)}});  // none on an imaginary display
+}
+
 TEST_F(WindowBuiltins, TheClipboardKeepsTheLatestText) {
     expect_results({{"clipboard_set_text", {"copied"}, kUndefined},
                     {"clipboard_has_text", {}, 1},

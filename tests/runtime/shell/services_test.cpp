@@ -1,6 +1,7 @@
 // Dialogs, extensions and the other built-ins of the shell, in a running game.
 #include "runtime/base/base64.h"
 #include "runtime/input/keyboard_mouse.h"
+#include "runtime/platform/system.h"
 #include "runtime/storage/async.h"
 #include "runtime/storage/files/areas.h"
 #include "tests/runtime/shell/shell_test.h"
@@ -103,6 +104,14 @@ TEST_F(Services, AsynchronousDialogsAnswerInTheirOrder) {
     EXPECT_THAT(dialogs.shown, testing::IsEmpty());
     step(5);
     EXPECT_THAT(log, ElementsAre("1;7up;7;", "1;me;secret;", "0;"));
+}
+
+TEST_F(Services, TheMachineIsDescribedInAMap) {
+    boot();
+    const RValue info = call("os_get_info");
+    EXPECT_EQ(call("ds_map_find_value", info, "is64bit"), RValue(1));
+    EXPECT_EQ(call("ds_map_find_value", info, "udid"), RValue(OS_GetMachineIdentity()));
+    EXPECT_NE(OS_GetMachineIdentity(), "");
 }
 
 TEST_F(Services, UrlOpenRefusesWhatIsNoAddress) {

@@ -90,6 +90,7 @@ TEST_P(Video, PlaysItsColoursByTheClockAndEnds) {
     EXPECT_EQ(status(), 2);
     EXPECT_NEAR(call("video_get_duration").number(), 3000, 30);
     EXPECT_EQ(call("surface_get_width", surface()), RValue(GetParam().surface_width));
+    EXPECT_EQ(call("video_get_format"), RValue(0));  // RGBA, which needs no shader
     play(20);
     expect_colour(kOpaqueRed);
     EXPECT_THAT(shown(kClipWidth - 1, kClipHeight - 1), IsColour(kOpaqueWhite, kLoss));
