@@ -1,3 +1,4 @@
+#include "tests/game/drawn.h"
 #include "tests/game/props/prop_test.h"
 
 namespace game::props {
@@ -176,6 +177,33 @@ TEST_F(Props, CreationCodeAdjustsWhatCreateLeft) {
     run_code("r_stage00_47", create(100, 100, obj::o_mess_enemy32));
     EXPECT_EQ(births(obj::o_enemy32, 140), (Steps{1, 16, 31, 121, 136}));
     EXPECT_EQ(number(floor_piece[y]), kLedge + 16);
+}
+
+TEST_F(Props, EachKindOfCreationCodeSetsWhatItsObjectReads) {
+    const Var bspd{"bspd"}, wait_tm{"wait_tm"};
+    const struct {
+        const char* code;
+        int object;
+        const Var& variable;
+        double value;
+    } rows[] = {{"r_stage00_0", obj::o_box_a, in, 1},          {"r_stage03_39", obj::o_box3_b, in, 4},
+                {"r_stage03_0", obj::o_plat03, tx, 240},       {"r_stage03_57", obj::o_blt_e06, max_x, 344},
+                {"r_stage04_42", obj::o_enemy42, min_x, 1400}, {"r_stage07_72", obj::o_blt_e15, wait_tm, 120},
+                {"r_stage08_97", obj::o_plat08, it, 500 - 72}, {"r_kyr2a_2", obj::o_plat16, tag_y, 912},
+                {"r_kyr2b_1", obj::o_enkyr30, act_time, 90}};
+    for (const auto& [code, object, variable, value] : rows) {
+        const Val placed = create(500, 100, object);
+        run_code(code, placed);
+        EXPECT_EQ(number(placed[variable]), value) << code;
+    }
+
+    const Val lobber = create(500, 100, obj::o_enemy13), jet = create(500, 100, obj::o_blt_e15);
+    run_code("r_stage01_32", lobber);
+    EXPECT_EQ(number(lobber[act_time]), 10);
+    EXPECT_EQ(number(lobber[bspd][0]), -4);
+    EXPECT_EQ(number(lobber[bspd][1]), -1);
+    run_code("r_stage07_72", jet);
+    EXPECT_EQ(number(jet[alarm][0]), 91);
 }
 
 TEST_F(Props, ABridgeBlowsUpAsAPlayerReachesIt) {
@@ -419,6 +447,63 @@ TEST_F(Props, AHangingBlockNeedsAPlayerAndLandsOnce) {
     EXPECT_FALSE(instance_exists(block));
     ASSERT_EQ(instance_number(obj::o_eft_landed_block), 1);
     EXPECT_EQ(number(first(obj::o_eft_landed_block)[y]), kFloor);
+}
+
+class PropPictures : public GameTest {
+public:
+    PropPictures() {
+        draws_kept = 50;
+        enter_arena();
+    }
+};
+
+TEST_F(PropPictures, StretchedPropsAreDrawnTileByTile) {
+    constexpr int kOwn = -1;
+    struct Tile {
+        int sprite, at_x;
+    };
+    const struct {
+        int object;
+        double length;
+        std::vector<Tile> tiles;
+    } cases[] = {
+        {obj::o_plat12, 2.5, {{kOwn, 100}, {kOwn, 116}, {kOwn, 132}}},
+        {obj::o_plat19, 2, {{kOwn, 100}, {kOwn, 116}}},
+        {obj::o_plat20, 1, {{spr::belt_left, 100}, {spr::belt_right, 100}}},
+        {obj::o_plat20a, 2, {{spr::belt_left, 100}, {spr::belt_right, 116}}},
+        {obj::o_plat21,
+         4,
+         {{spr::belt2_left, 100},
+          {spr::belt2_right, 148},
+          {spr::belt2_middle, 116},
+          {spr::belt2_middle, 132}}},
+    };
+    for (const auto& prop : cases) {
+        const Val instance = create(100, 50, prop.object);
+        instance[image_xscale] = prop.length;
+        instance[image_index] = 1;
+        const auto expected = drawn([&] {
+            for (const auto& [sprite, at_x] : prop.tiles) {
+                const Num shown = sprite == kOwn ? Num(instance[sprite_index]) : Num(sprite);
+                draw_sprite(instance, shown, 1, at_x, 50);
+            }
+        });
+        EXPECT_EQ(drawn_by(instance), expected) << &prop - cases;
+    }
+}
+
+TEST_F(PropPictures, AWallBoxShowsItsShutterOpenAndClose) {
+    for (const auto& [object, sprite, frames] :
+         {std::tuple{obj::o_box2_a, spr::box2, std::vector{0, 0, 1, 3, 1}},
+          {obj::o_box4_a, spr::box4, {0, 0, 1, 2, 4, 2, 1}}}) {
+        const Val box = create(100, 50, object);
+        global[time] = 9;  // in the second of the frames in which it lies open
+        for (int phase = 0; phase < std::ssize(frames); ++phase) {
+            box[game::step] = phase;
+            const auto expected = drawn([&] { draw_sprite(box, sprite, frames[phase], 100, 50); });
+            EXPECT_EQ(drawn_by(box), expected) << object << " in phase " << phase;
+        }
+    }
 }
 
 }  // namespace

@@ -9,6 +9,7 @@ struct CameraCase {
     const char* what;
     std::vector<std::pair<int, int>> position_and_move;
     int camera_moves;
+    bool upright = false;
 };
 
 TEST_F(StageTest, CameraFollowsWhoeverPushesAndLeavesNobodyBehind) {
@@ -26,20 +27,26 @@ TEST_F(StageTest, CameraFollowsWhoeverPushesAndLeavesNobodyBehind) {
         {"the other is too near the edge", {{300, 3}, {2, 0}}, -6},
         {"held at the far edge", {{50, -3}, {407, 0}}, -1},
         {"apart: first on, then back", {{169, -1}, {300, 3}}, 2},
+        {"climbing", {{90, -2}}, -2, true},
+        {"catching up downwards", {{178, 0}}, 2, true},
+        {"the upper one needs more room", {{34, 0}, {200, 3}}, 2, true},
+        {"than the lower one", {{50, -3}, {231, 0}}, -1, true},
     };
     for (const CameraCase& test : cases) {
         const int players = static_cast<int>(test.position_and_move.size());
-        start_stage(room::r_stage01, players);
-        cam_set_pos(1000, 0);
+        const bool upright = test.upright;
+        start_stage(upright ? room::r_stage03 : room::r_stage01, players);
+        cam_set_pos(upright ? 0 : 1000, upright ? 1000 : 0);
         for (int i = 0; i < players; ++i) {
             const Self player = instance_find(obj::o_player, i);
             const auto [position, move] = test.position_and_move[i];
-            player[x] = 1000 + position;
-            controller()[px][player[idx]] = player[x] - move;
+            player[yoffset] = 16;
+            player[upright ? y : x] = 1000 + position - (upright ? 16 : 0);
+            controller()[upright ? py : px][player[idx]] = 1000 + position - move;
         }
         skl::test::call_on(controller().object(), "event_perform",
                            {skl::RValue(3.0), skl::RValue(2.0)});  // End Step
-        EXPECT_EQ(number(cam_x()), 1000 + test.camera_moves) << test.what;
+        EXPECT_EQ(number(upright ? cam_y() : cam_x()), 1000 + test.camera_moves) << test.what;
     }
 }
 
