@@ -37,9 +37,16 @@ int zero_if(bool success) { return success ? 0 : -1; }
 }  // namespace
 
 SKL_BUILTIN(texture_prefetch, 1) { std::ranges::for_each(named_pages(args), GR_Texture_Prefetch); }
-SKL_BUILTIN(texture_flush, 1) { std::ranges::for_each(named_pages(args), GR_Texture_Flush); }
 SKL_BUILTIN(texture_is_ready, 1) { result = std::ranges::all_of(named_pages(args), GR_Texture_IsReady); }
 SKL_BUILTIN(texture_debug_messages, 1) { TextureDebug_SetLevel(args.int32(0)); }
+
+// A group's pages that are being loaded only because they were drawn still arrive.
+SKL_BUILTIN(texture_flush, 1) {
+    const std::vector<int> pages = named_pages(args);
+    if (!args[0].is_string()) return GR_Texture_Flush(pages[0]);
+    TextureLoadManager::CancelGroupLoads(TextureGroup_FindByName(args.string(0)));
+    std::ranges::for_each(pages, GR_Texture_TakeOffDevice);
+}
 
 SKL_BUILTIN(texturegroup_load, kAnyCount) {
     const int group = named_group(args);

@@ -23,10 +23,19 @@ FontGlyph read_glyph(DataReader record) {
     return glyph;
 }
 
+// On a reduced page a frame has fewer pixels than it is drawn with.
+RectF drawn_bounds(const CSprite& sprite, int frame) {
+    RectF bounds = sprite.GetFrameBounds(frame);
+    if (const TexturePageEntry* entry = sprite.GetFrameTexture(frame)) {
+        bounds.right = bounds.left + entry->target_width;
+    }
+    return bounds;
+}
+
 FontGlyph frame_glyph(const CSprite& sprite, int frame, char32_t character, bool proportional,
                       int separation) {
     const RectF bounds =
-        proportional ? sprite.GetFrameBounds(frame) : RectF{0, 0, static_cast<float>(sprite.width), 0};
+        proportional ? drawn_bounds(sprite, frame) : RectF{0, 0, static_cast<float>(sprite.width), 0};
     return {.character = static_cast<char16_t>(character),
             .w = static_cast<int16_t>(frame),
             .h = static_cast<int16_t>(sprite.height),

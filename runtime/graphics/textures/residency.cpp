@@ -83,10 +83,14 @@ float GR_Texture_GetUVHeight(int id) {
 
 void GR_Texture_Prefetch(int slot) { GR_D3D_PrepareTexture(force_texture(slot)); }
 
-void GR_Texture_Flush(int id) {
-    TextureLoadManager::CancelPageLoads(id);
+void GR_Texture_TakeOffDevice(int id) {
     const TextureSlot* slot = GR_Texture_GetSlot(id);
     if (slot && slot->resident()) GR_D3D_FlushTexture(slot->texture);
+}
+
+void GR_Texture_Flush(int id) {
+    TextureLoadManager::CancelPageLoads(id);
+    GR_Texture_TakeOffDevice(id);
 }
 
 bool GR_Texture_IsReady(int id) {

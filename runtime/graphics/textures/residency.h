@@ -33,7 +33,8 @@ float GR_Texture_GetUVHeight(int slot);
 
 // Loads the page and puts it on the device, ahead of its first use.
 void GR_Texture_Prefetch(int slot);
-// Cancels the page's loads and takes it off the device. It returns with its next use.
+// The page returns to the device with its next use. Flushing it also cancels its loads.
+void GR_Texture_TakeOffDevice(int slot);
 void GR_Texture_Flush(int slot);
 // On the device.
 bool GR_Texture_IsReady(int slot);

@@ -77,6 +77,18 @@ TEST_F(TrueType, AGlyphLargerThanTheCacheIsCutOff) {
     EXPECT_LT(render("W").SolidBounds().value().right, 36);
 }
 
+TEST_F(TrueType, SmoothingHoldsForTheFontsAddedAfterIt) {
+    const auto has_soft_edges = [] {
+        use_font(kLatinFont, 24);
+        return std::ranges::any_of(render("O").pixels, [](uint32_t pixel) {
+            return Pixel_Alpha(pixel) > 0 && Pixel_Alpha(pixel) < 255;
+        });
+    };
+    EXPECT_TRUE(has_soft_edges());
+    call("font_add_enable_aa", false);
+    EXPECT_FALSE(has_soft_edges());
+}
+
 TEST_F(TrueType, KernsOnlyTheNamedRange) {
     const auto kerning = [](int last) {
         CFontSK& font = *Font_Get(Font_AddTrueType(kLatinFont, 30, false, false, 32, last));
@@ -113,6 +125,13 @@ TEST_F(TrueType, ASpriteFontDrawsFrames) {
     EXPECT_EQ(pixel(3, 3), kOpaqueGreen);
     EXPECT_EQ(pixel(11, 3), kOpaqueBlack);
     EXPECT_EQ(pixel(19, 3), kOpaqueRed);
+}
+
+TEST_F(TrueType, AProportionalSpriteFontIsAsWideAsItsFramesAreDrawn) {
+    const int sprite = add_sprite(6, {kOpaqueRed});
+    Sprite_Get(sprite)->frames[0]->source_width = 3;
+    Text_SetFont(Font_AddSpriteExt(sprite, "a", true, 2));
+    EXPECT_EQ(Text_Width("a"), 8);
 }
 
 TEST_F(TrueType, ASpriteWithEndlessFramesGivesNoMoreGlyphsThanThereAreCodes) {

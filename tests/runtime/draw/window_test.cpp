@@ -71,6 +71,7 @@ TEST_F(WindowBuiltins, LimitsAndPositionsApplyToTheirOwnAxis) {
                     {"window_mouse_get_y", {}, 7},
                     {"display_mouse_get_x", {}, 35},
                     {"display_get_width", {}, 1920},
+                    {"display_get_frequency", {}, 60},
                     {"window_set_colour", {0x123456}, kUndefined},
                     {"window_get_color", {}, 0x123456}});
 }

@@ -78,6 +78,7 @@ TEST_F(Effects, ParametersStartFromTheirDefaults) {
     EXPECT_EQ(take_console(), malformed + malformed + malformed);
     call("fx_set_parameter", tint, "unknown", 1);
     expect_results({{"fx_get_name", {tint}, "tint"},
+                    {"fx_get_single_layer", {tint}, kFalse},
                     {"fx_get_parameter_names", {tint}, array_of("factor", "on", "grain")},
                     {"fx_get_parameter", {tint, "factor"}, array_of(1, 0.5, 0, 0)},
                     {"fx_get_parameter", {tint, "on"}, RValue::int32(1)},
@@ -158,6 +159,7 @@ TEST_F(FilterPixels, ASingleLayerIsFilteredAloneAndMaySampleASprite) {
         return std::optional(EffectSampler{GR_Texture_GetSlot(slot)->texture, 3, 1});
     };
     call("fx_set_single_layer", tint, true);
+    EXPECT_EQ(call("fx_get_single_layer", tint), kTrue);
     call("fx_set_parameter", tint, "factor", 1, 1, 1, 1);
     call("fx_set_parameter", tint, "grain", GR_Texture_CreateFromBitmap(TBitmap(1, 1, 0xFFFFFF80)));
     EXPECT_THAT(filter_scene(),

@@ -67,6 +67,15 @@ TEST_F(Textures, AFlushedTextureIsBoundAgain) {
     EXPECT_EQ(sampled, texture_of(slot)->device.get());
 }
 
+TEST_F(Textures, FlushingThemAllDrawsWhatWasQueuedAndSparesTheBackBuffer) {
+    const int slot = GR_Texture_CreateFromBitmap(picture({"r"}));
+    GR_Texture_Draw(slot, 0, 0);
+    EXPECT_EQ(call("draw_texture_flush"), 0);
+    EXPECT_EQ(take_draws().size(), 1);
+    EXPECT_FALSE(GR_Texture_IsReady(slot));
+    EXPECT_TRUE(GR_D3D_GetBackBufferTexture()->on_device());
+}
+
 TEST_F(Textures, MipChainsFollowTheModeAndTheLimit) {
     PlatformTexture* texture = texture_of(GR_Texture_CreateFromBitmap(TBitmap(600, 1)));
     const auto levels = [&](MipMode mode) { return GR_D3D_EnsureDeviceTexture(texture, mode)->desc.levels; };
@@ -210,6 +219,27 @@ TEST_F(PagesInFiles, PagesLoadOneByOneUnlessLoadingIsExplicit) {
     draw();
     settle();
     EXPECT_TRUE(GR_Texture_IsReady(kFirstPage));
+    EXPECT_FALSE(GR_Texture_GetSlot(kSecondPage)->resident());
+}
+
+TEST_F(PagesInFiles, NamingAPageStartsItsLoad) {
+    load(pack::TextureGroup::kFilesByPage);
+    call("texture_preload", kFirstPage);
+    call("texture_set_priority", kSecondPage, 5);
+    settle();
+    EXPECT_EQ(call("texture_is_ready", "stage"), 1);
+}
+
+TEST_F(PagesInFiles, FlushingAGroupLeavesTheLoadsThatDrawingStarted) {
+    load(pack::TextureGroup::kFilesByPage);
+    draw();
+    call("texture_flush", "stage");
+    settle();
+    EXPECT_TRUE(GR_Texture_IsReady(kFirstPage));
+
+    call("texturegroup_load", "stage");
+    call("texture_flush", "stage");
+    settle();
     EXPECT_FALSE(GR_Texture_GetSlot(kSecondPage)->resident());
 }
 

@@ -188,7 +188,8 @@ TEST_F(VectorPixels, ClipLayersNestEndAndLeaveTheStencilClean) {
 }
 
 TEST_F(VectorSprites, TheFringeIsAsManyPixelsWideAsTheLevelAndFadesOut) {
-    g_ArtworkSettings = {.vector_antialias = true, .vector_antialias_level = 0.5f};
+    call("draw_enable_swf_aa", true);
+    call("draw_set_swf_aa_level", 0.5);
     add(showing({filled(kOpaqueWhite)}))->Draw({.xscale = 3, .yscale = 3});
     const std::vector<ColourVertex> vertices = take_vertices<ColourVertex>();
     ASSERT_EQ(vertices.size(), 12);
