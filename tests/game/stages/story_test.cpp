@@ -4,18 +4,23 @@
 namespace game {
 namespace {
 
-TEST_F(StageTest, StoryStagesDropTheirPlayersInOneBehindTheOtherToATuneOfTheirOwn) {
+TEST_F(StageTest, StoryStagesBeginWithTheirOwnTuneAndPlayersDroppingInAndEndWithAJingle) {
     const struct {
         int room;
         Point entry;
-        int tune;
-    } stages[] = {
-        {room::r_stage00, {128, 608}, snd::bgm_stage00}, {room::r_stage01, {88, 40}, snd::bgm_stage01},
-        {room::r_stage02, {72, 112}, snd::bgm_stage02},  {room::r_stage03, {72, 2776}, snd::bgm_stage03},
-        {room::r_stage04, {72, 3384}, snd::bgm_stage04}, {room::r_stage05, {88, 80}, snd::bgm_stage05},
-        {room::r_stage06, {72, 1712}, snd::bgm_stage06}, {room::r_stage07, {72, 40}, snd::bgm_stage07},
-        {room::r_stage08, {72, 40}, snd::bgm_stage08},   {room::r_stage09, {72, 88}, snd::bgm_stage09},
-        {room::r_stage10, {72, 48}, snd::bgm_stage10},   {room::r_stage11, {72, 1712}, snd::bgm_stage11}};
+        int tune, beaten;
+    } stages[] = {{room::r_stage00, {128, 608}, snd::bgm_stage00, 15},
+                  {room::r_stage01, {88, 40}, snd::bgm_stage01, 3},
+                  {room::r_stage02, {72, 112}, snd::bgm_stage02, 13},
+                  {room::r_stage03, {72, 2776}, snd::bgm_stage03, 3},
+                  {room::r_stage04, {72, 3384}, snd::bgm_stage04, 23},
+                  {room::r_stage05, {88, 80}, snd::bgm_stage05, 6},
+                  {room::r_stage06, {72, 1712}, snd::bgm_stage06, 7},
+                  {room::r_stage07, {72, 40}, snd::bgm_stage07, 3},
+                  {room::r_stage08, {72, 40}, snd::bgm_stage08, 3},
+                  {room::r_stage09, {72, 88}, snd::bgm_stage09, 7},
+                  {room::r_stage10, {72, 48}, snd::bgm_stage10, 10},
+                  {room::r_stage11, {72, 1712}, snd::bgm_stage11, 14}};
     for (const auto& stage : stages) {
         SCOPED_TRACE(stage.room);
         start_stage(stage.room, 2);
@@ -29,6 +34,13 @@ TEST_F(StageTest, StoryStagesDropTheirPlayersInOneBehindTheOtherToATuneOfTheirOw
             EXPECT_EQ(number(player[x]), number(stage.entry.x - 24 * which));
             EXPECT_NEAR(number(player[y] + player[yoffset]), number(stage.entry.y), 1);
         }
+
+        const int jingle = stage.room == room::r_stage11 ? snd::campaign_clear : snd::stage_clear;
+        audio_stop_sound(jingle);  // the last stage's
+        controller()[game::step] = stage.beaten;
+        controller()[alarm][0] = 1;
+        step();
+        EXPECT_TRUE(audio_is_playing(jingle));
     }
 }
 
