@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <mutex>
 
+#include "runtime/core/console_hook.h"
+
 namespace skl {
 namespace {
 
@@ -32,6 +34,7 @@ void TConsole::Output(const char* pattern, ...) {
     if (g_standard_output) write_to(stdout, text);
     if (g_debugger_output) write_to(stderr, text);
     if (listener_) listener_(text);
+    g_ConsoleHook(text);
     if (std::FILE* file = file_.empty() ? nullptr : std::fopen(file_.c_str(), "a")) {
         std::fputs(text, file);
         std::fclose(file);

@@ -2,6 +2,7 @@
 #include "runtime/shell/hooks.h"
 
 #include "runtime/base/numeric.h"
+#include "runtime/core/console_hook.h"
 #include "runtime/debug/link/link.h"
 #include "runtime/debug/link/requests.h"
 #include "runtime/debug/overlay/overlay.h"
@@ -120,6 +121,7 @@ void connect_debug() {
     g_DebuggerConnectionHooks = {
         .connected = Debug_OnConnected, .request = ProcessDebugPacket, .disconnected = Debug_OnDisconnected};
     g_DebugMessageHook = Debug_KeepMessage;
+    g_ConsoleHook = Debug_AppendConsoleText;
     g_ErrorHooks.show = [](const std::string& report) {
         if (!Debug_ReportError(report)) Error_ShowDialog(report);
     };

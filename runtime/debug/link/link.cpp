@@ -39,6 +39,12 @@ void DebuggerDestroyIPSocket() {
     Socket_DestroyIndex(std::exchange(link.ping_socket, -1));
 }
 
+void open_console(bool open) {
+    const std::scoped_lock lock(g_DebuggerConsole.lock);
+    g_DebuggerConsole.open = open;
+    g_DebuggerConsole.text.clear();
+}
+
 int instance_at(ScreenPoint point) {
     for (CInstance* instance : World_ActiveInstances())
         if (instance->IsAlive() && instance->CollisionPoint(point.x, point.y, true)) return instance->i_id;
@@ -91,6 +97,7 @@ int Debug_StartServer(const DebugServerSetup& setup) {
 
 void Debug_Shutdown() {
     DebuggerDestroyIPSocket();
+    open_console(false);
     link = {};
 }
 
@@ -149,7 +156,9 @@ void Debug_KeepMessage(DebugMessageKind kind, const std::string& text) {
 }
 
 void Debug_AppendConsoleText(std::string_view text) {
-    if (link.console_text.size() + text.size() <= kMostConsoleText) link.console_text += text;
+    const std::scoped_lock lock(g_DebuggerConsole.lock);
+    std::string& kept = g_DebuggerConsole.text;
+    if (g_DebuggerConsole.open && kept.size() + text.size() <= kMostConsoleText) kept += text;
 }
 
 DebuggerKeepAlive::DebuggerKeepAlive() {
@@ -171,12 +180,14 @@ DebuggerKeepAlive::~DebuggerKeepAlive() {
 void Debug_OnConnected() {
     DebuggerDestroyIPSocket();
     link.connected = true;
+    open_console(true);
     g_ReleaseConsole.Output("Debugger connected\n");
 }
 
 void Debug_OnDisconnected() {
     Debug_SetRunState(false);
     link.connected = false;
+    open_console(false);
     g_ReleaseConsole.Output("Debugger disconnected\n");
     g_Frame.pacing_enabled = true;
     Profiler_SetEnabled(false);

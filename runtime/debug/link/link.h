@@ -38,7 +38,8 @@ bool Debug_WaitWhilePaused();
 // The same, with the report for the debugger to show. False without a debugger.
 bool Debug_ReportError(const std::string& report);
 
-// Both travel with the next frame update. What does not fit is dropped.
+// Both travel with the next frame update, and what does not fit is dropped. Console text may come from any
+// thread, and is kept only while a debugger is connected.
 void Debug_KeepMessage(DebugMessageKind kind, const std::string& text);
 void Debug_AppendConsoleText(std::string_view text);
 

@@ -38,7 +38,6 @@ struct DebuggerLink {
     // Waiting to be fetched.
     std::string pending_error;
     std::vector<DebugMessage> messages;
-    std::string console_text;
     std::vector<float> fps_samples;  // of a game with layers; others send only the mean
     float fps_total = 0;
     int fps_count = 0;
@@ -51,6 +50,14 @@ struct DebuggerLink {
 };
 
 inline DebuggerLink g_DebuggerLink;
+
+// What the consoles have printed while a debugger is connected. Any thread may print.
+struct DebuggerConsole {
+    std::mutex lock;
+    bool open = false;
+    std::string text;
+};
+inline DebuggerConsole g_DebuggerConsole;
 
 void Debug_SetRunState(bool paused);
 

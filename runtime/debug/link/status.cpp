@@ -36,7 +36,8 @@ void write_frame_rate(ByteWriter& reply) {
 
 void write_memory(ByteWriter& reply) {
     const MemoryUsage usage = Process_GetMemoryUsage();
-    const uint64_t links_own = reply.data().capacity() + g_DebuggerLink.console_text.capacity();
+    const std::scoped_lock lock(g_DebuggerConsole.lock);
+    const uint64_t links_own = reply.data().capacity() + g_DebuggerConsole.text.capacity();
     reply.u32(usage.used - std::min(links_own, usage.used));
     reply.u64(usage.free);
 }
@@ -50,7 +51,8 @@ void write_messages(ByteWriter& reply) {
 }
 
 void Debug_WriteConsoleText(ByteWriter& reply) {
-    Debug_WriteString(reply, std::exchange(g_DebuggerLink.console_text, {}));
+    const std::scoped_lock lock(g_DebuggerConsole.lock);
+    Debug_WriteString(reply, std::exchange(g_DebuggerConsole.text, {}));
 }
 
 bool is_data(const RValue& value) {

@@ -141,8 +141,6 @@ TEST_F(Link, TheFrameUpdateBringsSamplesMessagesAndText) {
     call("surface_create", 2, 3);
     Command_GameRestart();
     for (int message = 0; message < 5000; ++message) call("show_debug_message", std::string(600, 'x'));
-    Debug_AppendConsoleText(std::string(32765, 'a'));
-    for (const char* piece : {"bb", "c"}) Debug_AppendConsoleText(piece);
 
     const FrameUpdate full(ask(Command::FrameUpdate, words({77, 0})));
     EXPECT_EQ(full.echo, 77u);
@@ -152,9 +150,13 @@ TEST_F(Link, TheFrameUpdateBringsSamplesMessagesAndText) {
     EXPECT_THAT(full.messages[0], StartsWith("4 Create 2x3 surface"));
     EXPECT_EQ(full.messages[1], "2 Game restarted");
     EXPECT_EQ(full.messages[2], "1 " + std::string(511, 'x'));
-    EXPECT_THAT(full.console, EndsWith("ac"));
+    EXPECT_THAT(full.console, HasSubstr("Debugger connected\n"));
+    EXPECT_THAT(full.console, EndsWith(std::string(600, 'x') + "\n"));
     EXPECT_TRUE(g_Frame.pacing_enabled);
 
+    for (const std::string& text : {std::string(32765, 'a'), std::string("bb"), std::string("c")})
+        Debug_AppendConsoleText(text);
+    EXPECT_THAT(FrameUpdate(ask(Command::FrameUpdate, words({0, 0}))).console, EndsWith("ac"));
     const FrameUpdate empty(ask(Command::FrameUpdate, words({0, 2})));
     EXPECT_TRUE(empty.messages.empty() && empty.console.empty());
     EXPECT_FALSE(g_Frame.pacing_enabled);

@@ -20,12 +20,23 @@ public:
 };
 
 TEST_F(Effects, EachKindMakesItsParticlesAndEnds) {
+    using enum ParticleShape;
     const struct {
         int counts[3];  // by size
         int longest_life;
-    } kinds[] = {{{21, 21, 21}, 20}, {{1, 1, 1}, 20},   {{1, 1, 1}, 20}, {{75, 150, 250}, 40},
-                 {{6, 11, 16}, 50},  {{6, 11, 16}, 50}, {{1, 1, 1}, 30}, {{1, 1, 1}, 30},
-                 {{1, 1, 1}, 30},    {{1, 1, 1}, 100},  {{2, 5, 9}, 96}, {{1, 3, 7}, 240},
+        ParticleShape shape = Pixel;
+    } kinds[] = {{{21, 21, 21}, 20, Explosion},
+                 {{1, 1, 1}, 20, Ring},
+                 {{1, 1, 1}, 20, Ring},
+                 {{75, 150, 250}, 40, Flare},
+                 {{6, 11, 16}, 50, Explosion},
+                 {{6, 11, 16}, 50, Explosion},
+                 {{1, 1, 1}, 30, Star},
+                 {{1, 1, 1}, 30, Spark},
+                 {{1, 1, 1}, 30, Flare},
+                 {{1, 1, 1}, 100, Cloud},
+                 {{2, 5, 9}, 96, Line},
+                 {{1, 3, 7}, 240, Snow},
                  {{0, 0, 0}, 0}};
     game.header.frame_rate = 30;
     boot();
@@ -35,6 +46,8 @@ TEST_F(Effects, EachKindMakesItsParticlesAndEnds) {
             call("effect_clear");
             call("effect_create_above", kind, 100, 100, size, 0x0000FF);
             EXPECT_EQ(count(), kinds[kind].counts[size == 5 ? 1 : size]);
+            for (const Particle& particle : particles())
+                EXPECT_EQ(ParticleType_Get(particle.type)->shape, kinds[kind].shape);
         }
         step(kinds[kind].longest_life / 2);
         EXPECT_EQ(count(), kinds[kind].counts[2]);

@@ -123,6 +123,46 @@ TEST_F(Game, OneThatCannotBeJoinedOrCreatedCanStillBeLeft) {
     expect_an_ordinary_game();
 }
 
+// A delay and a latency are only for a network: here, a key counts in the frame in which it is pressed.
+TEST_F(Game, SettingsOutlastAGameAndApplyToTheNext) {
+    const auto jumps = [](int player) {
+        return call("rollback_get_input", player).object()->GetMember("jump") != RValue(0);
+    };
+    const auto set_for_network = [](int frames) {
+        call("rollback_define_input_frame_delay", frames);
+        call("rollback_define_extra_network_latency", frames);
+        call("rollback_display_events", frames > 2);
+    };
+    boot();
+    call("rollback_define_player", pawn, "Instances");
+    call("rollback_define_input", struct_of({{"jump", 'J'}}));
+    call("rollback_use_manual_start");
+    call("rollback_use_random_input", false);
+    set_for_network(2);
+    for (int round = 0; round < 2; ++round) {
+        call("rollback_create_game", 2);
+        EXPECT_EQ(error_of([&] { call("rollback_define_player", pawn); }), "");
+        EXPECT_EQ(
+            error_of([&] { call("rollback_define_player", wall); }),
+            "rollback_define_player must be called before rollback_create_game and rollback_join_game.");
+        step(2);
+        EXPECT_EQ(global("rollback_game_running"), RValue::boolean(false));
+        call("rollback_start_game");
+        set_for_network(3);
+        press('J');
+        for (int frame = 0; frame < 6; ++frame) {
+            step();
+            EXPECT_TRUE(jumps(0) && !jumps(1));
+        }
+        release('J');
+        EXPECT_THAT(take_log(), ElementsAre(start_event(true), "player 0 User", "player 1 Guest"));
+        call("rollback_leave_game");
+        step();
+    }
+    EXPECT_EQ(g_RollbackSettings.input_delay + g_RollbackSettings.extra_latency, 6);
+    EXPECT_TRUE(g_RollbackSettings.display_events);
+}
+
 TEST_F(Game, AnotherCanBeCreatedInTheMiddleOfAFrame) {
     start();
     in_step = [this] { in_step = [] { call("rollback_create_game", 4); }; };  // in the frame's second run
