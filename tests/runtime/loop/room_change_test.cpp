@@ -30,7 +30,9 @@ public:
 
 TEST_F(RoomChange, EventsRunInOrderFromStartToEnd) {
     log_named_event(prop, kEventPreCreate, 0, "pre-create");
-    game.rooms[0].creation_code = logging_function("room code");
+    game.rooms[0].creation_code = function("room code", [&] {
+        log.push_back(format("room code in event %d of %d", g_World.event.type, g_World.event.object));
+    });
     game.rooms[0].instances = {{.object = prop,
                                 .creation_code = logging_function("own code"),
                                 .pre_create_code = logging_function("early code")},
@@ -39,8 +41,8 @@ TEST_F(RoomChange, EventsRunInOrderFromStartToEnd) {
     boot();
     const Log start = take_log();
     EXPECT_THAT(start, ElementsAre("prop.pre-create", "early code", "prop.create", "own code", "hero.create",
-                                   "prop.game start", "hero.game start", "room code", "prop.room start",
-                                   "hero.room start"));
+                                   "prop.game start", "hero.game start", "room code in event -2 of -1",
+                                   "prop.room start", "hero.room start"));
 
     go_to(1);
     EXPECT_THAT(take_log(), ElementsAre("prop.room end", "hero.room end", "prop.clean up", "prop.pre-create",
@@ -128,6 +130,19 @@ TEST_F(RoomChange, APersistentRoomComesBackAsItWasLeft) {
     step();
     EXPECT_TRUE(Position_Meeting(204, 4, kAll));
     EXPECT_TRUE(Position_Meeting(54, 4, kAll));
+}
+
+TEST_F(RoomChange, ACarriedInstanceTakesThePlaceOfItsNamesakeInAPersistentRoom) {
+    game.rooms[0].persistent = true;
+    game.rooms[0].instances = {{.object = prop, .id = 100001}};
+    game.rooms[1].instances = {{.object = hero, .x = 30, .id = 100001}};
+    boot();
+    go_to(1);
+    go_to(0);
+    EXPECT_EQ(Instance_Count(kAll), 1);
+    EXPECT_EQ(Instance_Count(prop), 0);
+    EXPECT_EQ(Instance_Find(hero)->i_x, 30);
+    EXPECT_EQ(Instance_FindById(100001), Instance_Find(hero));
 }
 
 TEST_F(RoomChange, RoomsThatWereLeftAreCleanedUpAtTheEnd) {

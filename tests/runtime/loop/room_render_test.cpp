@@ -5,6 +5,7 @@
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/readback.h"
 #include "runtime/graphics/surface.h"
+#include "runtime/input/keyboard_mouse.h"
 #include "runtime/loop/gui_view.h"
 #include "runtime/world/cameras/camera.h"
 #include "tests/support/graphics_test.h"
@@ -216,6 +217,50 @@ TEST_F(RoomPixels, ThePictureIsLeftToTheScriptsWhenTheyAskForThat) {
         draw();
         EXPECT_EQ(quarters(8, 0), automatic ? kUpright : kNothing);
     }
+}
+
+TEST_F(RoomPixels, TheWindowIsClearedBeforeThePreDrawEventsOrWithoutThem) {
+    const int o = add_object({.name = "o"});
+    on(o, kEventDraw, kDrawPre, [](CInstance&) { Draw_Clear(kOpaqueRed); });
+    game.rooms[0].instances = {{o}};
+    boot();
+    call("application_surface_draw_enable", false);
+    draw();
+    EXPECT_EQ(pixel(5, 5), kOpaqueRed);
+    Instance_DestroyTargets(o);
+    draw();
+    EXPECT_EQ(pixel(5, 5), kOpaqueBlack);
+}
+
+TEST_F(RoomPixels, AViewCanBeDrawnIntoASurface) {
+    const int o = add_object({.name = "o", .sprite = 0});
+    game.rooms[0].views_enabled = true;
+    game.rooms[0].views = {{.x = 100, .width = 32, .height = 32, .port_width = 64, .port_height = 64}};
+    game.rooms[0].instances = {{o, 108, 0}};
+    boot();
+    const int surface = GR_Surface_Create(32, 32);
+    call("view_set_surface_id", 0, surface);
+    draw();
+    EXPECT_EQ(quarters(8, 0), kNothing);
+    EXPECT_EQ(call("surface_getpixel", surface, 9, 1), 0x0000FF);
+    EXPECT_EQ(call("surface_getpixel", surface, 14, 6), 0xFF0000);
+}
+
+TEST_F(RoomPixels, ABackgroundStretchesOverTheRoom) {
+    game.rooms[0].layers = {{.name = "Sky", .content = pack::BackgroundLayer{.sprite = 0, .stretch = true}}};
+    boot();
+    draw();
+    EXPECT_THAT((std::array{pixel(36, 4), pixel(60, 4), pixel(60, 60), pixel(36, 60)}),
+                testing::ElementsAreArray(kUpright));
+}
+
+TEST_F(RoomPixels, TheCursorSpriteFollowsTheMouseInTheWindow) {
+    game.rooms[0].width = game.rooms[0].height = 500;
+    boot();
+    g_World.globals.cursor_sprite = 0;
+    IO_OnMouseMove({32, 16});
+    draw();
+    EXPECT_EQ(quarters(32, 16), kUpright);
 }
 
 TEST_F(RoomPixels, AScriptDrawsATilemapAndSavesTheScreen) {

@@ -1,7 +1,9 @@
 // The stages of a step, through the real loop.
+#include "runtime/input/keyboard_mouse.h"
 #include "runtime/loop/frame.h"
 #include "runtime/storage/async.h"
 #include "runtime/world/cameras/camera.h"
+#include "runtime/world/motion/path.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {
@@ -12,6 +14,7 @@ using ::testing::IsEmpty;
 using Step = SceneTest;
 
 TEST_F(Step, EventsComeInTheirFixedOrder) {
+    constexpr int kWheelDown = 61;
     const int object = add_object({.sprite = kBlock}), partner = add_object({.sprite = kBlock});
     const std::vector<std::pair<int, int>> order = {{kEventOther, kOtherAnimationEnd},
                                                     {kEventDraw, kDrawResize},
@@ -19,7 +22,9 @@ TEST_F(Step, EventsComeInTheirFixedOrder) {
                                                     {kEventAlarm, 0},
                                                     {kEventAlarm, 11},
                                                     {kEventKeyboard, 'A'},
+                                                    {kEventMouse, kWheelDown},
                                                     {kEventStep, kStepNormal},
+                                                    {kEventOther, kOtherEndOfPath},
                                                     {kEventOther, kOtherOutsideRoom},
                                                     {kEventOther, kOtherIntersectBoundary},
                                                     {kEventOther, kAsyncSocial},
@@ -34,11 +39,33 @@ TEST_F(Step, EventsComeInTheirFixedOrder) {
     create(partner, -50, 0);
     instance.timer.fill(1);
     press('A');
+    IO_OnWheelDown();
+    const int path = Path_Add();
+    Path_Get(path)->SetRoute({{-50, 0}, {-49, 0}});
+    instance.StartPath(path, 1, 1, 0, false, kPathStop);
     g_Frame.window_size = {};
     Async_PostEvent(RValue_ToInt32(call("ds_map_create")), kAsyncSocial);
 
     step();
     EXPECT_EQ(log, expected);
+}
+
+TEST_F(Step, TimeLinesAndThenTimeSourcesRunBeforeTheAlarms) {
+    const int object = add_object({});
+    log_event(object, kEventStep, kStepBegin, "begin");
+    log_event(object, kEventAlarm, 0, "alarm");
+    game.time_lines = {{"waves", {{0, logging_function("moment")}}}};
+    boot();
+    CInstance& instance = create(object);
+    instance.timer[0] = 1;
+    set(instance, "timeline_index", 0);
+    set(instance, "timeline_running", true);
+    call("call_later", 1, 1, method([&](const Args&) {
+             log.push_back("time source");
+             return RValue();
+         }));
+    step();
+    EXPECT_THAT(log, ElementsAre("begin", "moment", "time source", "alarm"));
 }
 
 TEST_F(Step, ObjectsGoByIndexAndANewInstanceWaitsForTheNextStage) {
@@ -120,6 +147,27 @@ TEST_F(Step, ViewEventsFollowTheCamerasArea) {
     Camera_OfView(0)->SetViewAngle(45);
     EXPECT_THAT(events_of(point, 110, 110), ElementsAre("outside"));
     EXPECT_THAT(events_of(block, 310, 192), IsEmpty());
+}
+
+TEST_F(Step, WithoutLayersTheViewHasItsOwnArea) {
+    game.header.major_version = 1;
+    game.sprites.clear();
+    game.rooms[0].views_enabled = true;
+    game.rooms[0].views = {{.x = 100, .y = 100, .width = 200, .height = 200}};
+    const int object = add_object({});
+    log_event(object, kEventOther, kOtherOutsideView0, "outside");
+    boot();
+    CInstance& instance = create(object);
+    const struct {
+        float x, y, angle;
+        size_t events;
+    } cases[] = {{110, 110, 0, 0}, {200, 70, 0, 1}, {110, 110, 45, 1}, {200, 70, 45, 0}};
+    for (const auto& [x, y, angle, events] : cases) {
+        instance.SetPosition(x, y);
+        set(instance, "view_angle", angle);
+        step();
+        EXPECT_EQ(take_log().size(), events) << x << " at " << angle;
+    }
 }
 
 class CollisionStage : public SceneTest {

@@ -186,6 +186,11 @@ TEST_F(Bodies, ObjectsBringTheirOwnAndLoseThemWithTheRoom) {
     call("room_goto", 0);
     step();
     EXPECT_NEAR(number(rolling, "phy_mass"), 0.5 * pi, 0.001);
+
+    rolling.SetImageXScale(2);
+    EXPECT_EQ(error_of([&] { rolling.RecreatePhysicsBody(g_World.room); }),
+              "Image scale for physics object using circle collision should not vary across axes: ball\n");
+    EXPECT_EQ(get(rolling, "phy_mass"), kUndefined);
 }
 
 TEST_F(Bodies, AScriptCanMakeAndRescaleTheWorld) {

@@ -323,6 +323,9 @@ TEST_F(SpriteFrames, TimeALayerElement) {
         EXPECT_EQ(call("layer_sprite_get_index", element), image);
     }
     EXPECT_THAT(take_log(), ElementsAre("stomp"));
+    call("layer_sprite_index", element, 4.5);  // half way through the second of three
+    step();
+    EXPECT_EQ(call("layer_sprite_get_index", element), 2);
 }
 
 TEST_F(SpriteFrames, BroadcastFromASequence) {

@@ -5,6 +5,7 @@
 #include "runtime/storage/ds/map.h"
 #include "runtime/world/world.h"
 #include "tests/runtime/shell/shell_test.h"
+#include "tests/support/virtual_pad.h"
 
 namespace skl::test {
 namespace {
@@ -72,6 +73,23 @@ TEST_F(InputEvents, ATapReachesTheInstanceUnderItAndThenEverybody) {
         step(10);
     }
     EXPECT_THAT(log, ElementsAre("7", "13,64", "13,64"));
+}
+
+TEST_F(InputEvents, JoysticksRunTheEventsOfTheirSticksAndHeldButtons) {
+    setup.system_pads = true;
+    log_events(kEventMouse, {16, 17, 18, 19, 21, 22, 28, 31, 32, 33, 34, 36, 37, 43});
+    boot();
+    if (!Pads_List().empty()) GTEST_SKIP() << "a real controller is attached";
+    VirtualPad first(true), second(true);
+    EXPECT_THAT(next_step(), testing::IsEmpty());
+    first.axis(SDL_CONTROLLER_AXIS_LEFTX, -32768);
+    first.axis(SDL_CONTROLLER_AXIS_LEFTY, 32767);
+    first.button(1, true);
+    second.axis(SDL_CONTROLLER_AXIS_LEFTX, 32767);
+    second.axis(SDL_CONTROLLER_AXIS_LEFTY, -32768);
+    second.button(7, true);
+    step();  // SDL hands the changes over at the end of this one
+    EXPECT_THAT(next_step(), ElementsAre("6,16", "6,19", "6,22", "6,32", "6,33", "6,43"));
 }
 
 TEST_F(InputEvents, AFakePadIsAnnouncedAndRead) {

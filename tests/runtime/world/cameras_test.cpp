@@ -77,6 +77,13 @@ TEST_F(Cameras, ApplyingPublishesTheAreaAndFlipsTheProjection) {
         Matrix_Transform(Graphics_GetMatrix(MatrixType::WorldViewProjection), {100, 50, 0, 1});
     EXPECT_NEAR(corner[0], -1, 1e-5);
     EXPECT_NEAR(corner[1], 1, 1e-5);
+
+    // Nothing in the room is then known to be out of sight.
+    CCamera& deep = Camera_CreateView({100, 50, 320, 240});
+    Camera_BuildPerspectiveView(deep, 260, 170);
+    Camera_Apply(deep);
+    EXPECT_EQ(g_View.area.x, 0);
+    EXPECT_EQ(g_View.area.width, 2000);
 }
 
 TEST_F(Cameras, BuiltinsCheckTheirArguments) {

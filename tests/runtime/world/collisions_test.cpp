@@ -164,6 +164,17 @@ TEST_F(Collisions, IntegerBoxesAreInclusive) {
     EXPECT_EQ(b.Box(), (RectF{26, -6, 41, 9}));
 }
 
+TEST_F(Collisions, ABoxInsideNineSlicesKeepsItsMargins) {
+    use_integer_boxes();
+    const int panel =
+        add_sprite({.name = "panel", .box = {{2, 2, 13, 13}}, .nine_slice = pack::NineSlice{4, 4, 4, 4}});
+    const int object = add_object({.sprite = panel});
+    boot();
+    CInstance& instance = create(object, 100, 100);
+    instance.SetImageXScale(3);
+    EXPECT_EQ(instance.Box(), (RectF{102, 102, 145, 113}));
+}
+
 TEST_F(Collisions, ExactBoxesMustShareThePixelsCentre) {
     const int object = add_object({.sprite = kBlock});
     boot();
@@ -179,8 +190,13 @@ TEST_F(Collisions, ExactBoxesMustShareThePixelsCentre) {
 TEST_F(Collisions, ShapesMissTheCornersOfABoxAndOfARotatedMask) {
     const int turning = add_sprite(
         {.name = "turning", .origin_x = 8, .origin_y = 8, .collision = pack::Sprite::kRotatedRectangle});
+    const int wedge = add_sprite({.name = "wedge",
+                                  .collision = pack::Sprite::kPrecise,
+                                  .masks = {pack::make_mask(16, 16, [](int x, int y) { return x >= y; })}});
     const int block = add_object({.sprite = kBlock}), diamond = add_object({.sprite = turning});
+    const int slope = add_object({.sprite = wedge});
     boot();
+    const RValue hill = create(slope, 200, 200).Reference();
     const RValue square = create(block, 100, 100).Reference(), none = -4;
     CInstance& rotated = create(diamond);
     rotated.SetImageAngle(45);
@@ -196,6 +212,9 @@ TEST_F(Collisions, ShapesMissTheCornersOfABoxAndOfARotatedMask) {
         {"collision_rectangle", {8, 8, 20, 20, diamond, false, false}, none},
         {"collision_line", {5, 10, 10, 5, diamond, false, false}, none},
         {"collision_circle", {10, 10, 3, diamond, false, false}, none},
+        {"collision_circle", {203, 212, 3, slope, false, false}, hill},
+        {"collision_circle", {203, 212, 3, slope, true, false}, none},
+        {"collision_circle", {212, 203, 3, slope, true, false}, hill},
     });
 }
 

@@ -133,6 +133,10 @@ TEST_F(Instances, AChangedInstanceCountsOnceUnderItsNewObject) {
         Run_FlushPendingChanges();
     }
     EXPECT_TRUE(Object_Get(cat)->instances.empty());
+    EXPECT_EQ(error_of([&] {
+                  call_on(&instance, "instance_change", {9999, false});
+              }),
+              "Asking to change into non-existing object: 9999");
 }
 
 TEST_F(Instances, ACopyHasTheStateButItsOwnIdentity) {
@@ -255,6 +259,24 @@ TEST_F(Instances, ManagedOnesAreDestroyedOnlyOnceTheFrameIsConfirmed) {
     g_World.rollback.confirmed_frame = 6;
     step();
     EXPECT_THAT(log, ElementsAre("destroy", "clean up"));
+}
+
+TEST_F(Instances, ManagedOnesAreLeftAloneWhileRollbackForbidsChanges) {
+    game.objects[cat]->managed = true;
+    boot();
+    CInstance& instance = create(cat);
+    log.clear();
+    g_World.rollback = {.managed_creation_guard = 1, .guard_reason = "Drawing"};
+    EXPECT_EQ(error_of([&] { create(cat); }),
+              "Unable to create managed object during draw or destroy event and before the rollback start "
+              "event. Drawing");
+    EXPECT_EQ(error_of([&] { Command_InstanceChange(instance, dog, true); }),
+              "Unable to change managed object: Drawing");
+    EXPECT_EQ(error_of([&] { Instance_Destroy(instance); }),
+              "Unable to destroy managed object during draw or destroy event and before the rollback start "
+              "event.");
+    EXPECT_TRUE(log.empty());
+    EXPECT_EQ(Instance_Count(kAll), 1);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "runtime/base/numeric.h"
 #include "tests/support/room_test.h"
+#include "tests/support/scene_test.h"
 
 namespace skl::test {
 namespace {
@@ -164,9 +165,11 @@ TEST_F(Layers, InstancesMoveAndSleepByLayer) {
     call("layer_add_instance", first.i_layer, first.i_id);
     EXPECT_THAT(instances_on(layer_of(first)), ElementsAre(&first));
 
-    for (const CInstance* instance : {&first, &second}) call("layer_add_instance", "Crowd", instance->i_id);
+    call("layer_add_instance", "Crowd", first.i_id);
+    set(second, "layer", first.i_layer);
     EXPECT_THAT(depths(), ElementsAre(30));
-    EXPECT_EQ(first.i_depth, 30);
+    call("layer_depth", "Crowd", 40);
+    EXPECT_EQ(array_of(get(first, "depth"), get(second, "depth")), array_of(40, 40));
     expect_results({{"layer_has_instance", {"Crowd", thing}, kTrue},
                     {"layer_has_instance", {"Crowd", second.i_id}, kTrue},
                     {"layer_has_instance", {"Crowd", 99999}, kFalse}});
@@ -240,6 +243,8 @@ TEST_F(Layers, ElementFieldsHaveTheirOwnAnswersForMisses) {
                     {"layer_tile_exists", {sprite}, 1},
                     {"layer_tile_exists", {"B", sprite}, 0},
                     {"layer_tile_get_region", {tile}, array_of(3, 4, 5, 6)},
+                    {"layer_tile_region", {tile, 7, 8, 9, 10}, -1},
+                    {"layer_tile_get_region", {tile}, array_of(7, 8, 9, 10)},
                     {"layer_tile_visible", {tile, -1}, -1},
                     {"layer_tile_get_visible", {tile}, 1},
                     {"layer_tilemap_destroy", {tile}, -1},
@@ -288,7 +293,9 @@ TEST_F(Layers, EachFieldIsSetAndReadByItsOwnCalls) {
     const RValue element = call("layer_get_all_elements", instance.i_layer).array()->items.at(0);
     expect_results({{"layer_get_element_layer", {element}, instance.i_layer},
                     {"layer_instance_get_instance", {element}, RValue::ref(instance.i_id)},
-                    {"layer_instance_get_instance", {-1}, -4}});
+                    {"layer_instance_get_instance", {-1}, -4},
+                    {"layer_element_move", {element, place}, -1}});
+    EXPECT_EQ(get(instance, "layer"), place);
 }
 
 TEST_F(Layers, EachFieldOfAnElementIsSetAndReadByItsOwnCalls) {

@@ -146,6 +146,10 @@ TEST_F(Motion, MoveAndCollideSlidesReportsAndKeepsItsLimits) {
     EXPECT_EQ(run("move_and_collide", {8, 0, wall}), array_of(obstacle));
     EXPECT_NEAR(self->i_x, 5.414, 0.001);
     EXPECT_NEAR(self->i_y, -1.414, 0.001);
+
+    self->SetPosition(0, 0);
+    run("move_and_collide", {8, 0, wall, 4, 0, 9});
+    EXPECT_NEAR(self->i_y, 1.414, 0.001);
 }
 
 TEST_F(Motion, WrapsSnapsAndJumps) {

@@ -194,6 +194,7 @@ TEST_F(Rooms, ViewAndBackgroundVariablesAddressTheCurrentRoom) {
 class RoomRecords : public RoomTest {
 public:
     RoomRecords() {
+        game.rooms[0].tiles = {{.x = 7, .depth = 3, .id = 5}};
         game.rooms[0].views = {{}};
         game.rooms[0].layers = {
             {.name = "Sky", .depth = 9, .content = pack::BackgroundLayer{}, .hspeed = 2, .id = 40},
@@ -236,6 +237,7 @@ TEST_F(RoomRecords, ARoomAndItsCamerasLoadBackAsTheyWere) {
     EXPECT_THAT(Layer_FindOwnElement<TilemapElement>(layer("Map"))->cells, ElementsAre(3, 4));
     EXPECT_EQ(Layer_FindById(room(), room().active.front()->i_layer)->depth, 12);
     EXPECT_EQ(room().inactive.size(), 1);
+    EXPECT_EQ(room().tiles.at(0).x, 7);
     EXPECT_EQ(saved(room()), bytes);
     EXPECT_GT(Layer_Create(room(), 0).id, 40);
 }

@@ -40,6 +40,7 @@ TEST_F(TimeLines, MomentsRunAsThePositionPassesThem) {
         Log moments;
     };
     const Case cases[] = {
+        {3, 0, false, 2, {"0", "2"}},  // at rest it catches up, once
         {0, 1, false, 7, {"0", "2", "4"}},
         {0, 1, true, 6, {"0", "2", "4", "0"}},
         {1, 4, false, 1, {"2", "4"}},

@@ -40,6 +40,8 @@ TEST_F(WorldVariables, WritesAreConvertedAsEachVariableWants) {
              {"visible", -1, 1},
              {"timeline_running", -1, 0},
              {"path_position", 7, 1},
+             {"path_positionprevious", -1, 0},
+             {"drawn_by_sequence", 0.5, 0},
              {"path_endaction", 2.5, 2},
              {"timeline_index", 5, 1, "timeline_speed"},
              {"image_single", 3.5, 0, "image_speed"},
@@ -50,6 +52,10 @@ TEST_F(WorldVariables, WritesAreConvertedAsEachVariableWants) {
              {"depth", 4, -1, "layer"},
              {"score", 3.5, 4},
              {"show_lives", 0.5, 0},
+             {"show_score", 0.5, 0},
+             {"lives", 2.5, 2},
+             {"health", 2.5, 2.5},
+             {"error_last", 12, "12"},
              {"caption_score", 12, "12"},
              {"room_caption", 12, ""},
              {"room_width", 100.6, 101},
@@ -71,6 +77,21 @@ TEST_F(WorldVariables, WritesAreConvertedAsEachVariableWants) {
               "Trying to set the room speed to a value <= 0.");
     set(instance, "room", RValue::int64(1));
     EXPECT_EQ(g_World.room_request, 1);
+    EXPECT_EQ(get(instance, "room"), 0);
+    EXPECT_EQ(get(instance, "working_directory"), game_folder / "");
+}
+
+TEST_F(WorldVariables, WithoutLayersTheSpeedIsTheRoomsAndAtLeastOne) {
+    const int object = add_object({});
+    game.header.major_version = 1;
+    game.sprites.clear();
+    game.rooms[0].speed = -5;
+    boot();
+    step();
+    CInstance& instance = create(object);
+    EXPECT_EQ(get(instance, "room_speed"), 1);
+    set(instance, "room_speed", 29.9);
+    EXPECT_EQ(get(instance, "room_speed"), 29);
 }
 
 TEST_F(WorldVariables, RunningOutOfLivesOrHealthIsAnnouncedOnce) {
@@ -108,6 +129,7 @@ TEST_F(GameControl, TheEndCodeRunsOnce) {
     call("game_end");
     EXPECT_THAT(log, ElementsAre("ending"));
     EXPECT_THAT(take_console(), HasSubstr("###game_end###3\n"));
+    call("room_goto", 1);  // too late
     EXPECT_FALSE(step());
 }
 
