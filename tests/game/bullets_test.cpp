@@ -58,6 +58,79 @@ TEST_F(BulletsTest, EveryGunDamagesMoreAtLevelTwoAndLeavesNoShotBehind) {
     }
 }
 
+struct GunCase {
+    std::array<int, 2> pause;  // steps until the next shot, at level 1 and 2; 0 leaves it to the limit
+    int limit;                 // of bullets in flight at level 1; 0 for none
+    std::vector<double> headings{0};
+    double scatter = 0.001;
+};
+
+// clang-format off
+const GunCase kGunCases[36] = {
+    {{6, 6}, 8}, {{7, 7}, 8}, {{7, 7}, 6}, {{4, 3}, 0}, {{6, 4}, 8, {0}, 3.6}, {{7, 7}, 7, {0, 180}},
+    {{10, 8}, 9}, {{18, 11}, 5}, {{7, 5}, 0, {0, 0}},
+    {{7, 7}, 5}, {{12, 12}, 2}, {{8, 5}, 0}, {{24, 18}, 0}, {{32, 22}, 0}, {{24, 16}, 0},
+    {{0, 0}, 0, {0, 72, 144, 216, 288}}, {{36, 36}, 1}, {{0, 0}, 1, {0, 90, 180, 270}},
+    {{8, 8}, 6, {-30, -15, 0, 15, 30}}, {{9, 9}, 6, {-34, -17, 0, 17, 34}}, {{6, 6}, 7, {-18, 0, 18}},
+    {{6, 6}, 11, {-30, -15, 0, 15, 30}}, {{18, 18}, 5, {-36, -12, 12, 36}}, {{24, 16}, 0},
+    {{9, 9}, 6, {0, 0, 0, 0, 0}}, {{14, 14}, 1, {-36, -27, -18, -9, 0, 9, 18, 27, 36}}, {{0, 0}, 1},
+    {{38, 28}, 0}, {{42, 32}, 0}, {{34, 24}, 0}, {{6, 5}, 8, {0}, 3}, {{34, 26}, 0, {0}, 15}, {{65, 45}, 0},
+    {{0, 0}, 1}, {{10, 10}, 5}, {{15, 10}, 3},
+};
+// clang-format on
+
+TEST_F(BulletsTest, EachGunHasItsPatternItsPaceAndItsLimit) {
+    enter_arena();
+    const Val player = add_player();
+    for (int n = 0; n < 36; ++n) {
+        const GunCase& gun_case = kGunCases[n];
+        const int gun_class = n / 9, number_in_class = n % 9;
+        SCOPED_TRACE(std::string(1, "ABCD"[gun_class]) + std::to_string(number_in_class));
+        for (const int level : {2, 1}) {
+            instance_destroy(obj::o_bullet_p);
+            player[shot_tm] = global[time];
+            player[shot_blt](14, -22, gun_class, number_in_class, level, 0);
+            EXPECT_EQ(number(player[shot_tm] - global[time]), gun_case.pause[level - 1]);
+        }
+        std::vector<double> headings;
+        int bullet = 0;
+        for (Self shot : with(global, obj::o_bullet_p)) {
+            headings.push_back(number(shot[dir]));
+            bullet = shot[object_index].to_int();
+        }
+        std::ranges::sort(headings);
+        EXPECT_THAT(headings, testing::Pointwise(testing::DoubleNear(gun_case.scatter), gun_case.headings));
+
+        if (bullet == obj::o_blt_b06) continue;  // its ring must be wide open
+        instance_destroy(obj::o_bullet_p);
+        const auto may_fire = [&] { return bool(player[check_shot](gun_class, number_in_class, 1)); };
+        for (int i = 1; i < (gun_case.limit ? gun_case.limit : 30); ++i) create(0, 0, bullet);
+        EXPECT_TRUE(may_fire());
+        create(0, 0, bullet);
+        EXPECT_EQ(may_fire(), gun_case.limit == 0);
+    }
+}
+
+TEST_F(BulletsTest, FormationsStartAroundTheMuzzle) {
+    enter_arena();
+    const Val player = add_player();
+    const struct {
+        int gun_class, number_in_class;
+        std::set<std::pair<double, double>> starts;  // from the player
+    } formations[] = {{0, 8, {{14, -26}, {14, -18}}},
+                      {1, 8, {{0, -16}}},
+                      {2, 6, {{-2, -48}, {6, -35}, {14, -22}, {6, -9}, {-2, 4}}}};
+    for (const auto& formation : formations) {
+        instance_destroy(obj::o_bullet_p);
+        player[shot_blt](14, -22, formation.gun_class, formation.number_in_class, 1, 0);
+        std::set<std::pair<double, double>> starts;
+        for (Self shot : with(global, obj::o_bullet_p)) {
+            starts.emplace(number(round(shot[xstart] - player[x])), number(round(shot[ystart] - player[y])));
+        }
+        EXPECT_EQ(starts, formation.starts);
+    }
+}
+
 TEST_F(BulletsTest, TheBasicGunIsStoppedOnlyBySolidWalls) {
     enter_arena();
     const Val player = add_player();

@@ -257,6 +257,31 @@ TEST_F(Library, TheViewHoldsABodyAndTellsAtWhichSide) {
         EXPECT_EQ(x_in_cam(body, 8), side);
         EXPECT_EQ(number(body[x]), to);
     }
+    for (const auto& [place, facing] : {std::pair{307, 1}, {308, -1}, {309, -1}}) {
+        const Val body = make_body(place, 0);
+        view_dir(body);
+        EXPECT_EQ(number(body[image_xscale]), facing);
+    }
+}
+
+TEST_F(Library, ClearingTheStageKillsWithoutLastBullets) {
+    global[dblt] = 1;
+    const Val soldier = create(100, kFloorY, obj::o_enemy01);
+    create(200, 50, obj::o_blt_e_slow);
+    clear_stage(global);
+    EXPECT_EQ(Val(soldier[anim]), "die");
+    EXPECT_FALSE(instance_exists(obj::o_bullet_e));
+}
+
+TEST_F(Library, ScriptsFindItsFunctionsInGlobalVariables) {
+    cam_set_pos(30, 0);
+    EXPECT_EQ(Val(global[Var("cam_x")]("ignored")), 30);
+    EXPECT_EQ(Val(global[Var("num_string")](7, 2)), "07");
+    EXPECT_EQ(Val(global[Var("view_lerp")](0, 100, undefined)), 15);
+    EXPECT_TRUE(is_undefined(global[Var("macros")]()));
+    const Val made = global[Var("create")](10, 20, obj::o_pausable, undefined);
+    EXPECT_AT(made, 10, 20);
+    EXPECT_EQ(number(made[depth]), 0);
 }
 
 TEST_F(Library, AHitBoxReplacesTheLastAndFacesAsItsOwner) {

@@ -226,6 +226,108 @@ TEST_F(Players, TheLockCarriesTheAimThroughWalksSlidesJumpsAndFalls) {
     EXPECT_EQ(value(lockdir), -1);
 }
 
+// The directions are up, none and down.
+struct GroundRow {
+    State from;
+    std::array<State, 3> walking;
+    State walking_locked;
+    std::array<State, 3> resting, resting_locked;
+    State falling_locked;
+};
+
+constexpr std::array<State, 3> kTurnedWalks{kWalkUp45, kWalk, kWalkDown};
+constexpr GroundRow kGroundRows[] = {
+    {kStand, kTurnedWalks, kWalk, {kAimUp, kStand, kDuck}, {kStand, kStand, kDuck}, kFall},
+    {kWalk, kTurnedWalks, kWalk, {kAimUp, kStand, kDuck}, {kStand, kStand, kDuck}, kFall},
+    {kWalkUp, kTurnedWalks, kWalkUp, {kAimUp, kAimUp, kAimUp}, {kAimUp, kAimUp, kAimUp}, kFallUp},
+    {kWalkUp45, kTurnedWalks, kWalkUp45, {kAimUp, kStand, kStand}, {kAimUp45, kAimUp45, kAimUp45}, kFallUp45},
+    {kWalkDown,
+     kTurnedWalks,
+     kWalkDown,
+     {kStand, kStand, kDuck},
+     {kAimDown, kAimDown, kAimDown},
+     kFallDown45},
+    {kAimUp, kTurnedWalks, kWalkUp, {kAimUp, kStand, kDuck}, {kAimUp, kAimUp, kDuck}, kFallUp},
+    {kAimUp45, kTurnedWalks, kWalkUp45, {kAimUp, kStand, kDuck}, {kAimUp45, kAimUp45, kDuck}, kFallUp45},
+    {kAimDown, kTurnedWalks, kWalkDown, {kAimUp, kStand, kDuck}, {kAimDown, kAimDown, kDuck}, kFallDown45},
+    {kDuck, kTurnedWalks, kDuck, {kAimUp, kStand, kDuck}, {kDuck, kDuck, kDuck}, kFall},
+};
+
+TEST_F(Players, EachPoseOnTheGroundFollowsTheDirectionsUnlessTheLockHoldsIt) {
+    begin();
+    const auto after = [&](State from, int across, int downwards, bool locked, int height = 0) {
+        anim_switch(player, from);
+        player[x] = kStartX;
+        player[y] = kFeetY - height;
+        player[xdir] = across;
+        player[ydir] = downwards;
+        player[lockshot] = locked;
+        event_user(player, kGroundLogic);
+        return state();
+    };
+    for (const GroundRow& row : kGroundRows) {
+        SCOPED_TRACE(row.from.name());
+        for (const int downwards : {-1, 0, 1}) {
+            SCOPED_TRACE(downwards);
+            EXPECT_EQ(after(row.from, 1, downwards, false), row.walking[downwards + 1].name());
+            EXPECT_EQ(after(row.from, 1, downwards, true), row.walking_locked.name());
+            EXPECT_EQ(after(row.from, 0, downwards, false), row.resting[downwards + 1].name());
+            EXPECT_EQ(after(row.from, 0, downwards, true), row.resting_locked[downwards + 1].name());
+            EXPECT_EQ(after(row.from, 0, downwards, true, 20), row.falling_locked.name());
+        }
+        EXPECT_EQ(after(row.from, 0, 1, false, 20), "fall_down");
+        EXPECT_EQ(after(row.from, 1, 1, false, 20), "fall_down45");
+    }
+}
+
+TEST_F(Players, TheLockedAimDecidesThePoseAfterALandingAndASlide) {
+    begin();
+    const struct {
+        int locked, downwards;
+        State resting, walking, after_slide;
+    } cases[] = {{90, 1, kAimUp, kWalkUp, kDuck},         {45, 0, kAimUp45, kWalkUp45, kAimUp45},
+                 {135, 0, kAimUp45, kWalkUp45, kAimUp45}, {225, 0, kAimDown, kWalkDown, kAimDown},
+                 {315, 0, kAimDown, kWalkDown, kAimDown}, {270, 0, kStand, kWalk, kDuck},
+                 {180, -1, kStand, kWalk, kStand},        {-1, -1, kAimUp, kWalkUp45, kStand},
+                 {-1, 0, kStand, kWalk, kStand},          {-1, 1, kDuck, kWalkDown, kDuck}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.locked);
+        player[ydir] = c.downwards;
+        for (const bool walks : {false, true}) {
+            anim_switch(player, game::kJump);
+            player[y] = kFeetY - 2;
+            player[yoffset] = 0;
+            player[yspd] = 4;
+            player[xdir] = walks;
+            player[lockdir] = c.locked;
+            event_user(player, kAirLogic);
+            EXPECT_EQ(state(), (walks ? c.walking : c.resting).name());
+            EXPECT_EQ(value(lockdir), -1);
+        }
+        anim_switch(player, game::kSlide);
+        player[lockdir] = c.locked;
+        player[Var("slide_update")](0);
+        EXPECT_EQ(state(), c.after_slide.name());
+    }
+}
+
+TEST_F(Players, StaysInsideTheViewAndClimbsGroundThatTheEdgePushesItInto) {
+    begin();
+    for (const auto& [from, to] : {std::pair{-20, 8}, {500, kViewWidth - 8}}) {
+        player[x] = from;
+        step();
+        EXPECT_EQ(value(x), to);
+        EXPECT_EQ(value(y), kFeetY);
+    }
+    add_ground(obj::o_slope, kViewWidth - 20, kFloorY - 3, 60, 3);
+    player[x] = 500;
+    step();
+    EXPECT_EQ(value(y), kFeetY - 1);
+    player[y] = -50;
+    step();
+    EXPECT_EQ(value(y), 2);
+}
+
 TEST_F(Players, DropsThroughALedgeButNotThroughFirmGround) {
     begin();
     add_ground(obj::o_plat, kStartX - 40, 160, 80, 8);

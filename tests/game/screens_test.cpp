@@ -1,5 +1,6 @@
 // The way from the title into a stage, the settings, and the ending.
 #include "game/objects/screens/title.h"
+#include "runtime/core/builtin.h"
 #include "tests/game/game_test.h"
 
 namespace game {
@@ -148,6 +149,18 @@ TEST_F(Screens, ALaterStageIsChosenSidewaysAndComesWithEquipment) {
     EXPECT_EQ(number(global[bomb][0][get]()), 2);
     EXPECT_EQ(number(global[get][0][3]), 1);
     EXPECT_EQ(number(global[bomb][1][get]()), 0);
+}
+
+TEST_F(Screens, TheHomePageOpensOnceInThreeSeconds) {
+    static int opened;
+    opened = 0;
+    open_main_menu();
+    skl::Code_Function_Rebind("url_open", [](SKL_NATIVE_PARAMETERS) { ++opened; });
+    type("W!!");
+    EXPECT_EQ(opened, 1);
+    step(180);
+    type("!");
+    EXPECT_EQ(opened, 2);
 }
 
 TEST_F(Screens, OneBloodTakesEffectOnlyWhenARunBegins) {

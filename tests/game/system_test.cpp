@@ -80,6 +80,37 @@ TEST_F(System, EachPlayerGetsAPadAndAStickPressesOncePerTilt) {
     EXPECT_FALSE(controls()[jump](1));
 }
 
+TEST_F(System, PlainPadsServeWhenThereIsNoStandardOne) {
+    enter(room::r_spare);
+    const auto slots = [] {
+        controls()[Var("check_conn_pad")]();
+        return std::pair(Val(controls()[cpad][0]).to_int(), Val(controls()[cpad][1]).to_int());
+    };
+    FakePad plain(false), another_plain(false);
+    EXPECT_EQ(slots(), std::pair(4, 5));
+    FakePad standard;
+    EXPECT_EQ(slots(), std::pair(0, 4));
+    FakePad another_standard;
+    EXPECT_EQ(slots(), std::pair(0, 1));
+}
+
+TEST_F(System, TheViewIsShownAtThreeTimesItsSizeAndTheFunctionKeysChangeTheWindow) {
+    const auto window = [] {
+        return std::pair(number(Val(skl::test::call("window_get_width"))),
+                         number(Val(skl::test::call("window_get_height"))));
+    };
+    boot();
+    step(5);
+    EXPECT_EQ(window(), std::pair(1248.0, 720.0));
+    for (const auto& [key, scale] : {std::pair{112, 1}, {113, 2}, {114, 3}, {115, 4}}) {
+        tap(key);
+        EXPECT_EQ(window(), std::pair(416.0 * scale, 240.0 * scale));
+    }
+    EXPECT_EQ(number(Val(skl::test::call("surface_get_width", number(application_surface())))), 1248);
+    enter(room::r_stage00);
+    EXPECT_EQ(number(Val(skl::test::call("camera_get_view_width", number(view_camera())))), 416);
+}
+
 TEST_F(System, ThePauseHoldsTheStageAndTheClockAndMayEndTheRun) {
     enter_arena();
     create(0, 0, obj::o_flash);
@@ -114,6 +145,25 @@ TEST_F(System, MusicLoopsBySeekingAndIsNotRestartedByPlayingItAgain) {
     step(60);
     EXPECT_EQ(voice(), playing);
     EXPECT_NEAR(number(audio_sound_get_track_position(playing)), 2.24 + 0.75, 0.2);
+
+    audio_stop_sound(playing);  // as if a long frame had let it run out
+    step(2);
+    EXPECT_TRUE(audio_is_playing(voice()));
+    EXPECT_NEAR(number(audio_sound_get_track_position(voice())), 2.24, 0.1);
+}
+
+TEST_F(System, MutedMusicPlaysOnAndComesBack) {
+    enter_arena();
+    music()[bgm_play](snd::bgm_stage00);
+    const Val playing = voice();
+    for (const auto& [method, gain_after] : {std::pair{"bgm_mute", 0}, {"bgm_unmute", 1}}) {
+        music()[Var(method)](1);
+        step(30);
+        EXPECT_NEAR(number(audio_sound_get_gain(playing)), 0.5, 0.001);
+        step(60);
+        EXPECT_EQ(audio_sound_get_gain(playing), gain_after);
+        EXPECT_TRUE(audio_is_playing(playing));
+    }
 }
 
 TEST_F(System, ARoomStartsWithAllItsPicturesAndWithoutThoseOfOthers) {

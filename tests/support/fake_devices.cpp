@@ -30,10 +30,10 @@ private:
     std::shared_ptr<std::optional<PadValues>> values_;
 };
 
-FakePad::FakePad()
+FakePad::FakePad(bool standard)
     : values_(std::make_shared<std::optional<PadValues>>(
           PadValues{std::vector<float>(kStandardPadButtons), std::vector<float>(kStandardPadAxes), {}})),
-      slot_(Gamepad_Attach(std::make_unique<Device>(values_), true)) {}
+      slot_(Gamepad_Attach(std::make_unique<Device>(values_), standard)) {}
 
 void FakePad::press(int button, float value) {
     values_->value().buttons.at(Gamepad_MapButtonConstant(slot_, button)) = value;

@@ -25,7 +25,8 @@ public:
 // A standard pad in the lowest free slot. Changes show in the next frame.
 class FakePad {
 public:
-    FakePad();
+    // A pad without the standard layout gets one of the later slots.
+    explicit FakePad(bool standard = true);
 
     // These take the constants of gp::. A stick's axis is negative to the left and upwards.
     void press(int button, float value = 1);
