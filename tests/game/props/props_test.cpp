@@ -451,10 +451,7 @@ TEST_F(Props, AHangingBlockNeedsAPlayerAndLandsOnce) {
 
 class PropPictures : public GameTest {
 public:
-    PropPictures() {
-        draws_kept = 50;
-        enter_arena();
-    }
+    PropPictures() { enter_arena(); }
 };
 
 TEST_F(PropPictures, StretchedPropsAreDrawnTileByTile) {
@@ -466,9 +463,10 @@ TEST_F(PropPictures, StretchedPropsAreDrawnTileByTile) {
         int object;
         double length;
         std::vector<Tile> tiles;
+        int frame = 1;
     } cases[] = {
         {obj::o_plat12, 2.5, {{kOwn, 100}, {kOwn, 116}, {kOwn, 132}}},
-        {obj::o_plat19, 2, {{kOwn, 100}, {kOwn, 116}}},
+        {obj::o_plat19, 2, {{kOwn, 100}, {kOwn, 116}}, 0},
         {obj::o_plat20, 1, {{spr::belt_left, 100}, {spr::belt_right, 100}}},
         {obj::o_plat20a, 2, {{spr::belt_left, 100}, {spr::belt_right, 116}}},
         {obj::o_plat21,
@@ -485,7 +483,7 @@ TEST_F(PropPictures, StretchedPropsAreDrawnTileByTile) {
         const auto expected = drawn([&] {
             for (const auto& [sprite, at_x] : prop.tiles) {
                 const Num shown = sprite == kOwn ? Num(instance[sprite_index]) : Num(sprite);
-                draw_sprite(instance, shown, 1, at_x, 50);
+                draw_sprite(instance, shown, prop.frame, at_x, 50);
             }
         });
         EXPECT_EQ(drawn_by(instance), expected) << &prop - cases;

@@ -9,8 +9,6 @@ namespace {
 
 class Hud : public StageTest {
 public:
-    Hud() { draws_kept = 200; }
-
     struct Picture {
         int sprite, frame, at_x, at_y;
     };
@@ -71,11 +69,10 @@ TEST_F(Hud, PanelsShowLivesTheLockBombsAndGuns) {
 }
 
 TEST_F(Hud, TheFadeCoversTheScreen) {
-    constexpr int kGui = 64;
     start_stage(room::r_stage01);
-    EXPECT_TRUE(drawn_by(controller(), kGui).empty());
+    EXPECT_TRUE(drawn_by(controller(), kDrawGui).empty());
     controller()[alpha] = 0.5;
-    EXPECT_EQ(drawn_by(controller(), kGui), drawn([] { draw_rect(0, 0, 416, 240, c_black, 0.5); }));
+    EXPECT_EQ(drawn_by(controller(), kDrawGui), drawn([] { draw_rect(0, 0, 416, 240, c_black, 0.5); }));
 }
 
 TEST_F(Hud, EachStageShowsItsBossInTheFightsAndItsBannerOnceItIsCleared) {

@@ -1,8 +1,8 @@
 // What the screens and the players' figures look like, call by call.
-#include "tests/game/drawing.h"
-
 #include "game/objects/players/player.h"
 #include "game/objects/screens/title.h"
+#include "tests/game/drawn.h"
+#include "tests/game/game_test.h"
 
 namespace game {
 namespace {
@@ -16,9 +16,10 @@ using Calls = std::vector<std::string>;
 
 constexpr int kEnter = 13;
 
+const std::string kLogo = "s_title#0 at 208,58 x5";
 const std::string kHomePageLine = std::string("en ") + kHomePage + " at 208,";
 
-class Drawing : public GameTest {
+class Pictures : public GameTest {
 public:
     void enter_with(int players, int room) {
         enter(room::r_spare);
@@ -33,9 +34,9 @@ public:
     }
 };
 
-TEST_F(Drawing, TheTitleShowsTheMenuItIsInAndWhereTheCursorStands) {
+TEST_F(Pictures, TheTitleShowsTheMenuItIsInAndWhereTheCursorStands) {
     enter(room::r_title);
-    EXPECT_THAT(drawn_by(title()), ElementsAre("self"));
+    EXPECT_THAT(drawn_by(title()), ElementsAre(kLogo));
 
     global[rand] = 1;
     const struct {
@@ -77,7 +78,7 @@ TEST_F(Drawing, TheTitleShowsTheMenuItIsInAndWhereTheCursorStands) {
         show(c.phase, c.row);
         global[stage] = c.chosen_stage;
         global[time] = c.now;
-        Calls expected{"self", "en v2.0.4 at 304,40 red"};
+        Calls expected{kLogo, "en v2.0.4 at 304,40 red"};
         expected.insert(expected.end(), c.expected.begin(), c.expected.end());
         expected.push_back("en The Marrowfang Project at 208,210 centred aqua");
         expected.push_back(kHomePageLine + "222 centred yellow");
@@ -91,7 +92,7 @@ TEST_F(Drawing, TheTitleShowsTheMenuItIsInAndWhereTheCursorStands) {
     EXPECT_EQ(notice.back(), "zh 尚未连接游戏手柄 at 208,112 centred");
 }
 
-TEST_F(Drawing, TheBindingScreensShowBothPlayersAndMarkTheCellBeingBound) {
+TEST_F(Pictures, TheBindingScreensShowBothPlayersAndMarkTheCellBeingBound) {
     enter(room::r_title);
     show(kSettings, kKeysRow);
     for (const int key : {kEnter, int{'S'}, kEnter}) tap(key);
@@ -114,7 +115,7 @@ TEST_F(Drawing, TheBindingScreensShowBothPlayersAndMarkTheCellBeingBound) {
                       "zh 返回 at 208,176 centred", "zh 按开始键设置键位 at 208,196 centred red"}));
 }
 
-TEST_F(Drawing, TheCharacterSelectionLabelsEachPlayersChoice) {
+TEST_F(Pictures, TheCharacterSelectionLabelsEachPlayersChoice) {
     enter_with(1, room::r_rolesel);
     EXPECT_THAT(
         drawn_by(first(obj::o_rolesel)),
@@ -132,16 +133,16 @@ TEST_F(Drawing, TheCharacterSelectionLabelsEachPlayersChoice) {
     EXPECT_THAT(drawn_by(first(obj::o_rolesel), kDrawGui), ElementsAre("box at 0,0 to 416,240 black 50%"));
 }
 
-TEST_F(Drawing, TheWeaponSelectionMarksHeldGunsAndBlinksItsCursors) {
+TEST_F(Pictures, TheWeaponSelectionMarksHeldGunsAndBlinksItsCursors) {
     enter_with(2, room::r_select);
     global[gun] = array(array(-1, 3, -1, -1), array(-1, 4, -1, -1));
     global[time] = 29;
     EXPECT_THAT(
         drawn_by(first(obj::o_select)),
-        IsSupersetOf({"s_bg_stage00#0 from 0,224 at 0,0 20%", "zh 武器选择 at 208,8 centred orange x2",
-                      "s_class_mark#3 at 56,154", "s_slot#0 at 72,96", "s_slot#1 at 168,114",
-                      "s_slot#2 at 200,114", "s_gun_icon_d#8 at 328,150", "s_grid_cursor#0 at 72,96",
-                      "s_grid_cursor#1 at 104,96",
+        IsSupersetOf({"s_bg_stage00#0 from 0,224 size 416,240 at 0,0 20%",
+                      "zh 武器选择 at 208,8 centred orange x2", "s_class_mark#3 at 56,154",
+                      "s_slot#0 at 72,96", "s_slot#1 at 168,114", "s_slot#2 at 200,114",
+                      "s_gun_icon_d#8 at 328,150", "s_grid_cursor#0 at 72,96", "s_grid_cursor#1 at 104,96",
                       "zh ABCD类各选一个，按跳跃键选定 at 208,218 centred aqua"}));
     const std::string finish = "zh 按回车键结束选择 at 208,218 centred lime";
     first(obj::o_select)[Var("ready")] = 1;
@@ -151,7 +152,7 @@ TEST_F(Drawing, TheWeaponSelectionMarksHeldGunsAndBlinksItsCursors) {
     EXPECT_THAT(drawn_by(first(obj::o_select)), Not(Contains("s_grid_cursor#0 at 72,96")));
 }
 
-TEST_F(Drawing, TheStageCardTheEndingAndThePause) {
+TEST_F(Pictures, TheStageCardTheEndingAndThePause) {
     enter(room::r_spare);
     global[stage] = 11;
     enter(room::r_cutscene);
@@ -181,7 +182,7 @@ TEST_F(Drawing, TheStageCardTheEndingAndThePause) {
                             "zh 返回标题画面 at 208,124 centred", kHomePageLine + "200 centred yellow"));
 }
 
-TEST_F(Drawing, LightningFlashesTwiceOverTheViewWhereverItIs) {
+TEST_F(Pictures, LightningFlashesTwiceOverTheViewWhereverItIs) {
     enter_arena();
     create(0, 0, obj::o_flash);
     cam_set_pos(100, 50);
@@ -193,21 +194,21 @@ TEST_F(Drawing, LightningFlashesTwiceOverTheViewWhereverItIs) {
     EXPECT_EQ(flashes, "#####..........#####");
 }
 
-TEST_F(Drawing, TheTextRoutinesFillInTheirDefaultsAndShadowsGrowWithTheText) {
+TEST_F(Pictures, TheTextRoutinesFillInTheirDefaultsAndShadowsGrowWithTheText) {
     enter_arena();
-    EXPECT_THAT(drawn_by([] { global[Var("show_en_text")](10, 20, "hi", undefined, c_red); }),
+    EXPECT_THAT(drawn([] { global[Var("show_en_text")](10, 20, "hi", undefined, c_red); }),
                 ElementsAre("en hi at 10,20 red"));
-    EXPECT_THAT(drawn_by([] { show_en_shadow_text(10, 20, 7, fa_center, c_red, c_black, 2, 3); }),
+    EXPECT_THAT(drawn([] { show_en_shadow_text(10, 20, 7, fa_center, c_red, c_black, 2, 3); }),
                 ElementsAre("en 7 at 12,20 centred black x2,3", "en 7 at 10,23 centred black x2,3",
                             "en 7 at 12,23 centred black x2,3", "en 7 at 10,20 centred red x2,3"));
-    EXPECT_THAT(drawn_by([] {
+    EXPECT_THAT(drawn([] {
                     global[Var("draw_rect")](1, 2, 3, 4);
                     draw_black(-1);
                 }),
                 ElementsAre("box at 1,2 to 3,4 black"));
 }
 
-TEST_F(Drawing, EachFigureIsPutTogetherByStateStrideAndShot) {
+TEST_F(Pictures, EachFigureIsPutTogetherByStateStrideAndShot) {
     enter_arena();
     const struct {
         int character;
@@ -241,7 +242,7 @@ TEST_F(Drawing, EachFigureIsPutTogetherByStateStrideAndShot) {
         {obj::o_vosk, kJump, 20, 0, 1, {"s_vosk#20 at 200,202 mirrored"}},
         {obj::o_vosk, kDying, 11, 0, 0, {"s_vosk#11 at 200,201 mirrored"}},
         {obj::o_vosk, kDying3, 15, 0, 0, {"s_vosk#15 at 200,200 mirrored"}},
-        {obj::o_vosk, kSlide, 18, 0, 1, {"self"}},
+        {obj::o_vosk, kSlide, 18, 0, 1, {"s_vosk#18 at 200,199 mirrored"}},
         {obj::o_tarrow,
          kStand,
          0,
@@ -249,18 +250,18 @@ TEST_F(Drawing, EachFigureIsPutTogetherByStateStrideAndShot) {
          0,
          {"s_tarrow_legs#0 at 200,199 mirrored", "s_tarrow#0 at 200,181 mirrored"}},
         {obj::o_quessa, kAimUp, 3, 0, 1, {"s_quessa#4 at 200,199 mirrored"}},
-        {obj::o_quessa, kAimUp, 3, 0, 0, {"self"}},
+        {obj::o_quessa, kAimUp, 3, 0, 0, {"s_quessa#3 at 200,199 mirrored"}},
         {obj::o_quessa, kWalk, 33, 0, 1, {"s_quessa#53 at 200,199 mirrored"}},
-        {obj::o_quessa, kWalkUp, 73, 0, 1, {"self"}},
+        {obj::o_quessa, kWalkUp, 73, 0, 1, {"s_quessa#73 at 200,199 mirrored"}},
         {obj::o_quessa, kFallDown, 22, 0, 1, {"s_quessa#23 at 200,199 mirrored"}},
         {obj::o_quessa, kJump, 24, 0, 1, {"s_quessa#24 at 200,203 mirrored"}},
         {obj::o_mirell, kDuck, 8, 0, 1, {"s_mirell#9 at 200,199 mirrored"}},
         {obj::o_mirell, kWalk, 37, 0, 1, {"s_mirell#57 at 200,199 mirrored"}},
-        {obj::o_mirell, kFall, 12, 0, 1, {"self"}},
+        {obj::o_mirell, kFall, 12, 0, 1, {"s_mirell#12 at 200,199 mirrored"}},
         {obj::o_mirell, kWalkUp, 93, 0, 0, {"s_mirell#93 at 200,198 mirrored"}},
-        {obj::o_mirell, kWalkUp, 92, 0, 0, {"self"}},
+        {obj::o_mirell, kWalkUp, 92, 0, 0, {"s_mirell#92 at 200,199 mirrored"}},
         {obj::o_mirell, kJump, 17, 0, 0, {"s_mirell#17 at 200,202 mirrored"}},
-        {obj::o_mirell, kDying3, 34, 0, 0, {"self"}},
+        {obj::o_mirell, kDying3, 34, 0, 0, {"s_mirell#34 at 200,199 mirrored"}},
         {obj::o_mirell, kDying3, 35, 0, 0, {"s_mirell#35 at 200,200 mirrored"}},
     };
     for (const auto& c : cases) {
