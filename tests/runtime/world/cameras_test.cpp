@@ -204,7 +204,11 @@ TEST_F(Cameras, WindowPointsMapThroughTheTopmostView) {
     EXPECT_EQ(Graphics_WindowToRoom(550, 20), (ScreenPoint{1010, 1020}));
     EXPECT_EQ(Graphics_WindowToRoomInView(0, 550, 20), (ScreenPoint{875, 10}));
     call("window_mouse_set", 550, 20);
-    expect_results({{"window_view_mouse_get_x", {0}, 875}, {"window_view_mouse_get_y", {0}, 10}});
+    step();
+    expect_results({{"window_view_mouse_get_x", {0}, 875},
+                    {"window_view_mouse_get_y", {0}, 10},
+                    {"window_views_mouse_get_x", {}, 1010},
+                    {"window_views_mouse_get_y", {}, 1020}});
     EXPECT_EQ(Graphics_RoomToWindowInView(1, 1010, 1020), (ScreenPoint{550, 20}));
     EXPECT_EQ(Graphics_RoomToWindowInView(5, 1.6f, 2), (ScreenPoint{2, 2}));
 
