@@ -52,8 +52,16 @@ TEST_F(Stage04Bosses, ArmWhirlsLungesAndUnfoldsAgain) {
     EXPECT_EQ(number(arm[unhit]), kShotsPass);
     step();
     EXPECT_EQ(number(arm[unhit]), kShotsHurt);
-    EXPECT_EQ(volleys(watch_shots(arm, 679)), (Steps{169, 339, 509, 679}));
+    step(100);
+    // The claw drags the chain along.
+    const Var heading{"tdir"};
+    for (const int link : {4, 3}) {
+        const Val leader = link == 4 ? arm : Val(arm[sub][link + 1]);
+        EXPECT_NEAR(number(arm[sub][link][heading] - leader[heading]), 20, 1e-3);
+    }
+    EXPECT_EQ(volleys(watch_shots(arm, 579)), (Steps{69, 239, 409, 579}));
     EXPECT_NEAR(reach(arm), 160, 0.01);
+    EXPECT_NEAR(number(point_direction(208, 80, arm[x], arm[y])), number(get_near_player_dir(208, 80)), 0.01);
 
     // The links stop where they belong, and do not drift on through the next whirl.
     ASSERT_TRUE(step_until([&] { return in_state(arm, kIdle); }, 132));

@@ -83,6 +83,9 @@ TEST_F(Stage05Bosses, CarillonSweepsInAndRingsUpAndDownPastItsLostBells) {
     step(80);
     EXPECT_EQ(string(carillon[anim]), "move");
     EXPECT_NEAR(number(carillon[x]), 532 - 324, 1e-2);
+    for (Self bell : with(carillon, obj::o_enemy43)) {
+        EXPECT_EQ(number(bell[unhit]), bell[object_index] == obj::o_enemy43a ? kShotsPass : kShotsHurt);
+    }
 
     event_user(carillon[sub][12], kDie);
     EXPECT_EQ(number(carillon[get_hp]()), 1700 + 10 * 300);
@@ -114,7 +117,9 @@ TEST_F(Stage05Bosses, CarillonRagesWithoutItsBrassBellsEvenIfTheyFallAsItComesIn
     ASSERT_EQ(fans.size(), 21u);
     EXPECT_EQ(fans[19], 300);
     EXPECT_EQ(fans[20], 360);
-    EXPECT_EQ(only(obj::o_blt_e_drop, shots).size(), 4u);
+    const auto toll = only(obj::o_blt_e_drop, shots);
+    ASSERT_EQ(toll.size(), 4u);
+    EXPECT_THAT(toll[0].step, testing::AnyOf(240, 300));
     EXPECT_EQ(instance_number(obj::o_enemy34), 2);
 
     event_user(carillon, kDie);

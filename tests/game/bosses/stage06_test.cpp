@@ -109,6 +109,8 @@ TEST_F(Stage06Bosses, MirageAimsTwoFansAndSendsGunnersEighthAndNinth) {
     const Val mirage = begin(kMirage);
     const auto shots = watch_shots(mirage, 429);
     EXPECT_EQ(volleys(shots), (Steps{310, 370}));
+    EXPECT_NEAR(number(mirage[x]), 208, 112);
+    EXPECT_NEAR(number(mirage[y]), 68, 28);
     const double aim = number(*aim_at_player(mirage, offset(mirage)));
     expect_aims(shots, 370, {aim - 30, aim, aim + 30}, 0.01);
     EXPECT_EQ(arrivals({obj::o_enemy47b}, 70), (Steps{1, 31}));

@@ -22,6 +22,9 @@ TEST_F(Stage07Bosses, HitPointsGrowWithThePlayers) {
 TEST_F(Stage07Bosses, DragonflyReportsWhenItIsKilledAndWhenItIsGone) {
     expect_death(kDragonfly, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
     EXPECT_EQ(instance_number(obj::o_enemy), 0);
+
+    event_user(begin(kDragonfly), kDie);
+    for (Self part : with(global, obj::o_enemy)) EXPECT_TRUE(bool(part[undmg])) << "the dying hurt nobody";
 }
 
 TEST_F(Stage07Bosses, DragonflyStoopsOnThePlayerAndQuickensWithEachThirdLost) {
@@ -72,6 +75,8 @@ TEST_F(Stage07Bosses, DragonflyThrowsEggsToEachSideAndDropsThreeShotsAtOnce) {
     const auto drops = only(obj::o_blt_e_slow, shots);
     EXPECT_EQ(volleys(drops), (Steps{189, 419}));
     expect_aims(drops, 189, {270, 270, 270});
+    // It has turned at 360.
+    EXPECT_NEAR(number(dragonfly[x]), 360 - (419 - 190) * 0.8, 2);
 }
 
 TEST_F(Stage07Bosses, AnEggHatchesIntoANymphThatTurnsAtTheEdgeAndRunsAcross) {

@@ -49,7 +49,9 @@ TEST_F(Stage08Bosses, WalrusThrowsTwiceAndThenCharges) {
         if (stop == 2) {
             EXPECT_EQ(stay_in(walrus, "rush"), 19);
             EXPECT_NEAR(stay_in(walrus, "rush2"), 195, 15);
+            walrus[image_xscale] = walrus[x] > 100 ? 1 : -1;
             EXPECT_EQ(stay_in(walrus, "rush3"), 29);
+            EXPECT_EQ(number(walrus[image_xscale]), walrus[x] > 100 ? -1 : 1);
         } else {
             // The step that ended the walk was the throw's first.
             const auto mines = watch_shots(walrus, 79);

@@ -48,23 +48,43 @@ TEST_F(Stage09Bosses, ItSwaysWithFourVolleysThenCruisesWithFourPairsOfBombs) {
     EXPECT_EQ(number(part(obj::o_enemy60b)[y]), 56 + 35);
 }
 
+TEST_F(Stage09Bosses, ItBobsFasterWhenItIsLow) {
+    for (const auto& [hit_points, steps_to_top] : {std::pair{801, 72}, {800, 63}}) {
+        const Val body = begin(kMammoth);
+        body[hp] = hit_points;
+        ASSERT_TRUE(step_until([&] { return in_state(body, kFly); }, 161));
+        step(steps_to_top);
+        EXPECT_NEAR(number(body[y]), 56 - 32, 1e-3) << hit_points;
+    }
+}
+
 TEST_F(Stage09Bosses, BodyIsOpenOnceTheShellHasBurstAndAnswersDamage) {
     const Val body = begin(kMammoth);
-    step(161);
+    step(160);
+    EXPECT_EQ(number(part(obj::o_enemy60a)[unhit]), kShotsPass);
+    step();
+    EXPECT_EQ(number(part(obj::o_enemy60a)[unhit]), kShotsHurt);
     event_user(part(obj::o_enemy60a), kDie);
     step(39);
     EXPECT_EQ(number(body[unhit]), kShotsPass);
     step();
     EXPECT_EQ(number(body[unhit]), kShotsHurt);
     EXPECT_EQ(number(body[get_hp]()), 2400);
+    const double from = number(body[x]);
+    step();
+    EXPECT_NEAR(std::abs(number(body[x]) - from), 1.4, 1e-3);
 
     hurt(body, 149);
     EXPECT_EQ(instance_number(obj::o_enemy61a), 0);
     hurt(body, 1451);
     EXPECT_EQ(instance_number(obj::o_enemy61a), 2);
     instance_destroy(obj::o_enemy61);
-    step(50);
+    step(49);
     EXPECT_EQ(instance_number(obj::o_enemy61), 4);
+
+    spawn({obj::o_enemy59});
+    event_user(body, kDie);
+    for (const int object : {obj::o_enemy59, obj::o_enemy61}) EXPECT_FALSE(instance_exists(object)) << object;
 }
 
 TEST_F(Stage09Bosses, GunSweepsAndMendsItself) {
@@ -85,15 +105,23 @@ TEST_F(Stage09Bosses, GunSweepsAndMendsItself) {
 }
 
 TEST_F(Stage09Bosses, MissilesBurstOnTheGroundNearThePlayer) {
-    for (const auto& [object, pace] : {std::pair{obj::o_enemy61, 3}, {obj::o_enemy61a, 6}}) {
+    const struct { int object, turn, pace; } rows[] = {{obj::o_enemy61, 30, 3}, {obj::o_enemy61a, 126, 6}};
+    for (const auto& [object, turn, pace] : rows) {
         const Val missile = begin({object, kMissile.at, kMissile.prepare});
         step(29);
         EXPECT_EQ(number(missile[direction]), 90);
-        step(21);
+        step(5);
+        EXPECT_NEAR(number(missile[direction]), 90 + turn, 4);
+        step(16);
         EXPECT_EQ(number(missile[speed]), pace);
         ASSERT_TRUE(step_until([] { return instance_exists(obj::o_eft_missile_burst); }, 120));
         EXPECT_NEAR(number(first(obj::o_eft_missile_burst)[x]), 100, 16 + pace);
         EXPECT_EQ(number(first(obj::o_eft_missile_burst)[y]), 200);
+
+        const Val astray = begin({object, kMissile.at, kMissile.prepare});
+        astray[x] = -162;
+        step();
+        EXPECT_FALSE(instance_exists(astray) || instance_exists(obj::o_eft_missile_burst));
     }
 }
 

@@ -47,6 +47,7 @@ TEST_F(Stage10Bosses, PhasesAddAttacksAndTheLastTakesSomeAway) {
         SCOPED_TRACE(phase);
         const Val spider = begin(kSpider);
         for (int i = 0; i < phase; ++i) hurt(spider, 900);
+        EXPECT_EQ(number(spider[shot_tm]), 240 - 20 * phase);
         const std::vector<Shot> shots = watch_shots(spider, 700);
         EXPECT_EQ(volleys(only(obj::o_blt_e_slow, shots)), expected.spit);
         EXPECT_EQ(volleys(only(obj::o_blt_e_fan, shots)), (Steps{190, 510}));

@@ -34,7 +34,9 @@ TEST_F(Stage11Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
 
 TEST_F(Stage11Bosses, LampreyIsOpenOnlyWhileItSpitsAndLetsOutHornets) {
     const Val lamprey = begin(kLamprey);
-    const auto shots = watch_shots(lamprey, 300);
+    const auto shots = watch_shots(lamprey, 225);
+    EXPECT_NEAR(number(first(obj::o_enemy71)[dir]), 185, 15);
+    step(75);
     EXPECT_EQ(volleys(shots), (Steps{50, 120, 190}));
     EXPECT_EQ(number(shots.at(0).offset.x), -27);
     EXPECT_EQ(number(shots.at(0).offset.y), 20);

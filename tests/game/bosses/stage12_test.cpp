@@ -77,6 +77,8 @@ TEST_F(Stage12Bosses, VeiledSeraphGoesRoundItsPatternsWithOrWithoutAPlayer) {
         EXPECT_EQ(only(obj::o_blt_e_dart, watch_shots(seraph, 1)).size(), 1u);
         shoot_all(1000);
         EXPECT_EQ(number(seraph[hp]), 10);
+        // Of its 1080 steps from side to side, 46 since its third turn on the right.
+        EXPECT_NEAR(number(seraph[x]), 377.2 - 46 * 1.8, 0.1);
     }
 }
 
@@ -93,6 +95,15 @@ TEST_F(Stage12Bosses, PontiffsPartsKeepTheirOwnTimes) {
     EXPECT_EQ(fans[6].step, 696);
     EXPECT_NEAR(fans[0].aim, 152, 10);
     EXPECT_NEAR(fans[5].aim - fans[0].aim, 60, 1e-3);
+}
+
+TEST_F(Stage12Bosses, PontiffsFlameAimsOnceForEachBurst) {
+    const Val pontiff = begin(kPontiff);
+    const auto first_shot = watch_shots(pontiff, 143);
+    first(obj::o_player)[x] = 300;
+    const auto others = watch_shots(pontiff, 21);
+    ASSERT_EQ(others.size(), 7u);
+    EXPECT_EQ(others[6].aim, first_shot.at(0).aim);
 }
 
 TEST_F(Stage12Bosses, PontiffsFlameIsHurtOnlyWhileOpenAndThenShootsFaster) {
@@ -115,9 +126,11 @@ TEST_F(Stage12Bosses, SeraphMakesItsFiveAttacksInTurnAndHidesBetweenThem) {
     const auto next_attack = [&](int steps) {
         EXPECT_TRUE(step_until([&] { return in_state(seraph, kHide); }, 200));
         EXPECT_EQ(number(first(obj::o_enemy84b)[unhit]), kShotsPass);
+        EXPECT_TRUE(bool(seraph[undmg]));
         EXPECT_TRUE(step_until([&] { return in_state(seraph, kIdle); }, 80 + 52));
         EXPECT_EQ(number(first(obj::o_enemy84b)[y]), 48);
         EXPECT_EQ(number(first(obj::o_enemy84b)[unhit]), kShotsHurt);
+        EXPECT_FALSE(bool(seraph[undmg]));
         step(28);
         return watch_shots(seraph, 1 + steps);
     };
@@ -129,6 +142,7 @@ TEST_F(Stage12Bosses, SeraphMakesItsFiveAttacksInTurnAndHidesBetweenThem) {
     EXPECT_EQ(only(obj::o_blt_e_plasma, shots).size(), 42u);
 
     shots = next_attack(250);
+    EXPECT_NEAR(number(seraph[x]), 208, 96);
     EXPECT_EQ(volleys(only(obj::o_blt_e_fireball, shots)), series(26, 25, 6));
     EXPECT_EQ(volleys(only(obj::o_blt_e_spit, shots)), series(176, 25, 3));
     EXPECT_NEAR(shots.back().aim - shots[shots.size() - 3].aim, 68, 1e-3);
@@ -174,6 +188,7 @@ TEST_F(Stage12Bosses, SerpentsBodyFollowsItsHeadRoundFourCornersAndAway) {
         const Self neck = first(obj::o_enemy87a);
         EXPECT_NEAR(number(neck[y]), 183, 0.01);
         EXPECT_EQ(number(neck[image_angle]), 270);
+        EXPECT_EQ(number(neck[unhit]), kShotsAbsorbed);
 
         step((turning ? 90 : 150) - 13 + 3 * 540 - 5);
         EXPECT_EQ(number(head[unhit]), kShotsHurt);
@@ -182,6 +197,11 @@ TEST_F(Stage12Bosses, SerpentsBodyFollowsItsHeadRoundFourCornersAndAway) {
         EXPECT_EQ(number(head[x]), turning ? 16 : 400);
         step(195);
         EXPECT_EQ(instance_number(obj::o_enemy), 0);
+        EXPECT_FALSE(instance_exists(obj::o_eft_explosion));
+
+        event_user(spawn(kSerpent), kDie);
+        EXPECT_EQ(instance_number(obj::o_enemy), 0);
+        EXPECT_EQ(instance_number(obj::o_eft_explosion), 7);
     }
 }
 

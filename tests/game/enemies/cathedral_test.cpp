@@ -38,13 +38,27 @@ TEST_F(Congregation, SummonedCherubIsHarmlessForASecondAndChasesForTen) {
     step(100);
     EXPECT_NEAR(number(point_distance(300, 99, cherub[x], cherub[y])), 80, 0.01);
 
+    const double heading = number(cherub[dir]);
+    first(obj::o_player)[x] = 400;
+    step(10);
+    EXPECT_NEAR(number(cherub[dir]), heading + 30, 0.01);
+
     // Without its player it hangs still, but its time runs on.
     instance_destroy(obj::o_player);
     const double hanging_x = number(cherub[x]);
-    step(500);
+    step(490);
     EXPECT_EQ(number(cherub[x]), hanging_x);
     EXPECT_TRUE(in_state(cherub, kLeave));
     EXPECT_TRUE(step_until([&] { return !instance_exists(cherub); }, 400));
+
+    const Val astray = begin({obj::o_enemy81, {300, 100}});
+    step();
+    astray[x] = kViewWidth + 60;
+    step();
+    EXPECT_TRUE(instance_exists(astray));
+    astray[x] = kViewWidth + 90;
+    step();
+    EXPECT_FALSE(instance_exists(astray));
 }
 
 TEST_F(Congregation, SwordDropsStraightFromTheTopOfItsArc) {

@@ -74,6 +74,8 @@ TEST_F(Clockwork, TrolleyGunSpraysAsItRunsToAndFro) {
     EXPECT_EQ(volleys(shots), (Steps{41, 81}));
     expect_aims(shots, 41, {225, 270, 315});
     EXPECT_NEAR(number(trolley[x]), 300 + (15 - 65) * 1.4, 1e-2);
+    step(22 + 5);
+    EXPECT_NEAR(number(trolley[x]), 199.2 + 5 * 1.4, 1e-2);
 }
 
 TEST_F(Clockwork, JacksStopOverAPlayerOrWhenTheirTimeIsUp) {
@@ -85,6 +87,9 @@ TEST_F(Clockwork, JacksStopOverAPlayerOrWhenTheirTimeIsUp) {
     EXPECT_EQ(number(watchman[x]), 400 - 224);
     step();
     EXPECT_FALSE(instance_exists(watchman));
+
+    const Val over_player = begin({obj::o_enemy39, {61, 80}});
+    EXPECT_EQ(volleys(watch_shots(over_player, 250)), (Steps{34, 64, 94}));
 
     const Val jester = begin({obj::o_enemy40, {61, 80}});
     step(1 + 21 + 9);

@@ -48,6 +48,9 @@ TEST_F(MineEnemies, HatchlingRunsAtThePlayerAndDropsStraightOffItsLedge) {
     EXPECT_LT(edge, 240);
     ASSERT_TRUE(step_until([&] { return in_state(hatchling, kWalk); }, 60));
     EXPECT_EQ(number(hatchling[x]), edge);
+    add_ground(obj::o_wall, 120, kFloorY - 24, 16, 24);
+    ASSERT_TRUE(step_until([&] { return hatchling[image_xscale] > 0; }, 100));
+    EXPECT_GT(number(hatchling[x]), 136);
 }
 
 TEST_F(MineEnemies, TickPacesItsLedgeAndDropsThroughItOnce) {

@@ -52,6 +52,12 @@ TEST_F(Miners, KilnThrowsBothWaysAndOnceHitCrawlsToTheEdge) {
     EXPECT_NEAR(number(kiln[x]), 280, 0.01);
     step(200);
     EXPECT_NEAR(number(kiln[x]), 260, 2);
+
+    const Val at_edge = begin({obj::o_enemy63, {40, kFloorY}, [](Self body) { body[image_xscale] = -1; }});
+    step(2);
+    hurt(at_edge, 10);
+    step(100);
+    EXPECT_EQ(number(at_edge[x]), 16);
 }
 
 }  // namespace
