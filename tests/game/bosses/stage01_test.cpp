@@ -47,6 +47,7 @@ TEST_F(Stage01Bosses, CarrierDropsASquadOfFifteen) {
                            : trooper % 5 == 0 ? obj::o_enemy06
                                               : obj::o_enemy00;
         ASSERT_EQ(instance_number(object), 1) << trooper;
+        EXPECT_EQ(number(first(object)[image_xscale]), -1);
         instance_destroy(object);
         step(39);
     }
@@ -65,6 +66,9 @@ TEST_F(Stage01Bosses, CarrierTurnsJustPastItsBoxAndDropsNobodyAtTheLeftEdge) {
     step();
     EXPECT_EQ(number(carrier[x]), 150);
     EXPECT_NEAR(number(carrier[y]), 39 + (326 - 178) * 0.2, 0.5);
+
+    for (int gun = 0; gun < 4; ++gun)
+        EXPECT_EQ(number(instance_find(obj::o_enemy05c, gun)[x]), 150 - 17 + 24 * gun);
 
     carrier[init](62, 62, 16, 104);
     for (const bool over_view : {false, true}) {
@@ -110,6 +114,28 @@ TEST_F(Stage01Bosses, HeartFiresTwoTurnsAndThenAtThePlayer) {
     const auto grenades = only(obj::o_blt_e01, shots);
     ASSERT_EQ(volleys(grenades), (Steps{90, 180, 270, 360, 450, 540, 630}));
     for (int i = 0; i < 7; ++i) EXPECT_EQ(number(grenades[i].offset.x), (Steps{44, -18, -35}[i % 3]));
+}
+
+TEST_F(Stage01Bosses, HeartsGrenadesTumbleToAlternateSides) {
+    begin(kHeart);
+    for (const int side : {-1, 1, -1}) {
+        step(90);
+        const Self grenade = first(obj::o_blt_e01);
+        EXPECT_EQ(number(grenade[xspd]), 0.5 * side);
+        EXPECT_NEAR(number(grenade[yspd]), -1.5, 0.13);
+        instance_destroy(obj::o_blt_e01);
+    }
+}
+
+TEST_F(Stage01Bosses, HeartTakesEverybodyAlong) {
+    const Val carrier = begin(kCarrier);
+    const Val soldier = spawn({obj::o_enemy02});
+    step(100);
+    ASSERT_TRUE(instance_exists(obj::o_bullet_e));
+    event_user(first(obj::o_enemy05d), kDie);
+    EXPECT_FALSE(instance_exists(obj::o_enemy05d) || instance_exists(obj::o_bullet_e));
+    EXPECT_EQ(string(carrier[anim]), "die");
+    EXPECT_EQ(string(soldier[anim]), "die");
 }
 
 }  // namespace

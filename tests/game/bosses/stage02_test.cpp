@@ -28,7 +28,14 @@ TEST_F(Stage02Bosses, GateOpensAfterFourGunsAndFiresBurstsWhenHalfDead) {
     EXPECT_EQ(instance_number(obj::o_enemy26), 2);
     EXPECT_EQ(number(gate[unhit]), kShotsPass);
 
-    gate[gun_die]();
+    for (Self stone : with(gate, obj::o_enemy26)) {
+        const int column = (stone[x].to_int() - 16) / 32;
+        EXPECT_EQ(number(stone[x]), 16 + 32 * column);
+        EXPECT_LT(column, 6);
+    }
+    instance_destroy(obj::o_enemy26);
+
+    event_user(create(300, 40, obj::o_enemy13), kDie);
     hurt(gate, 999);
     auto shots = watch_shots(gate, 310);
     EXPECT_EQ(volleys(shots), Steps{270});
@@ -57,10 +64,23 @@ TEST_F(Stage02Bosses, MortarsRestAndShootWithTheirOwnFrames) {
     }
 }
 
+TEST_F(Stage02Bosses, OpenGateShakesStonesLooseMoreOften) {
+    begin(kGate);
+    for (const int pause : {270, 180, 180}) {
+        step(pause - 1);
+        EXPECT_FALSE(instance_exists(obj::o_enemy26)) << pause;
+        step();
+        EXPECT_EQ(instance_number(obj::o_enemy26), 2) << pause;
+        instance_destroy(obj::o_enemy26);
+    }
+}
+
 TEST_F(Stage02Bosses, GateKilledWhileShutIsNotOpenedByItsDyingGuns) {
     const Val gate = begin({obj::o_enemy14, {300, 100}});
     for (int i = 0; i < 4; ++i) create(330, 40 + 20 * i, obj::o_enemy13);
     event_user(gate, kDie);
+    EXPECT_FALSE(instance_exists(obj::o_enemy13));
+    EXPECT_EQ(number(gate[visible]), 0);
     step(40);
     EXPECT_FALSE(instance_exists(gate));
 }

@@ -38,7 +38,17 @@ TEST_F(Stage03Bosses, MortarThrowsEighteenShellsInARow) {
     for (const int first_step : {118, 252}) {
         for (int shell = 0; shell < 18; ++shell) expected.push_back(first_step + shell);
     }
-    EXPECT_EQ(volleys(watch_shots(begin(kMortar), 300)), expected);
+    const Val mortar = begin(kMortar);
+    EXPECT_EQ(volleys(watch_shots(mortar, 300)), expected);
+
+    step(118 + 134 * 2 - 301);
+    for (int shell = 0; shell < 18; ++shell) {
+        instance_destroy(obj::o_blt_e_lob);
+        step();
+        const Self thrown = first(obj::o_blt_e_lob);
+        EXPECT_EQ(number(thrown[xspd]), -1);
+        EXPECT_NEAR(number(thrown[yspd]), -2 * (shell % 6) - 1, 1.13);
+    }
 }
 
 TEST_F(Stage03Bosses, WalkerStopsFiveTimesAndRunsOnce) {
@@ -74,6 +84,12 @@ TEST_F(Stage03Bosses, FrameArrivesWithItsCrewAndFallsWithItsFurnace) {
     EXPECT_EQ(reports(), 1);
     EXPECT_EQ(number(frame[y]), 75);
     EXPECT_EQ(instance_number(obj::o_enemy), 6);
+    for (const int side : {0, 1}) {
+        const Val gunner = instance_find(obj::o_enemy23, side);
+        EXPECT_EQ(number(gunner[xspd]), side - 0.5);
+        EXPECT_EQ(number(gunner[min_x]), side == 0 ? 208 - 144 : 208 + 48);
+        EXPECT_EQ(number(gunner[max_x]), side == 0 ? 208 - 48 : 208 + 144);
+    }
 
     shoot_all(2200);
     EXPECT_EQ(reports(), 2);

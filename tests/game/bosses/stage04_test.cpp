@@ -42,6 +42,25 @@ TEST_F(Stage04Bosses, IdolsFansGrowDenserWithEachPhase) {
     expect_aims(shots, 174, {195, 225, 255, 285, 315, 345}, 3);
     expect_aims(shots, 194, {number(get_near_player_dir(208, 39))}, 1e-3);
     EXPECT_EQ(number(idol[unhit]), kShotsHurt);
+
+    // The pauses between the bombs: 400 steps, then 380, then 360.
+    const auto bombs = only(obj::o_blt_e_floor_bomb, watch_shots(idol, 430));
+    EXPECT_EQ(volleys(bombs), (Steps{780 - 718, 1140 - 718}));
+}
+
+TEST_F(Stage04Bosses, IdolDropsABombToEachSideAndTakesItsArmsAlong) {
+    const Val idol = begin({obj::o_enemy29, {208, 40}, [](Self body) { anim_switch(body, kIdle); }});
+    step(400);
+    for (const int side : {0, 1}) {
+        const Val bomb = instance_find(obj::o_blt_e_floor_bomb, side);
+        EXPECT_EQ(number(bomb[xstart]), side == 0 ? 188 : 228);
+    }
+    // On the floor they run towards each other.
+    step(80);
+    EXPECT_GT(number(instance_find(obj::o_blt_e_floor_bomb, 0)[x]), 188);
+    EXPECT_LT(number(instance_find(obj::o_blt_e_floor_bomb, 1)[x]), 228);
+    event_user(idol, kDie);
+    EXPECT_FALSE(instance_exists(obj::o_enemy30) || instance_exists(obj::o_bullet_e));
 }
 
 TEST_F(Stage04Bosses, ArmWhirlsLungesAndUnfoldsAgain) {

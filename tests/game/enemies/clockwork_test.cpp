@@ -38,6 +38,14 @@ TEST_F(Clockwork, TinSoldierDropsThroughHisLedgeOverAPlayerAndLaterOutOfTheRoom)
     EXPECT_TRUE(step_until([&] { return !instance_exists(soldier); }, 300));
 }
 
+TEST_F(Clockwork, TinSoldierStopsWhereHisLedgeEnds) {
+    start_fight();
+    add_ground(obj::o_plat, 104, 120, 56, 8);
+    const Val soldier = spawn({obj::o_enemy32, {130, 120}});
+    ASSERT_TRUE(step_until([&] { return in_state(soldier, kJump); }, 60));
+    EXPECT_NEAR(number(soldier[x]), 160, 1.5);
+}
+
 TEST_F(Clockwork, RatchetGunTurnsItsCrossAndLeavesAHarmlessWreck) {
     const Val cross = begin({obj::o_enemy33, {300, 80}});
     const auto shots = watch_shots(cross, 135);
@@ -68,6 +76,19 @@ TEST_F(Clockwork, MothRisesFromBelowTurnsTheShortWayAndGivesUp) {
     EXPECT_TRUE(step_until([&] { return !instance_exists(moth); }, 300));
 }
 
+TEST_F(Clockwork, MothEntersFromTheEdgeWhereItWaits) {
+    const struct {
+        Point at;
+        int heading;
+    } rows[] = {{{100, 7}, 270},   {{7, 100}, 0},     {{8, 100}, 270},  {{408, 100}, 270},
+                {{409, 100}, 180}, {{100, 200}, 270}, {{100, 201}, 90}, {{7, 7}, 270}};
+    for (const auto& row : rows) {
+        const Val moth = begin({obj::o_enemy34, {row.at.x, row.at.y + 1}});
+        step();
+        EXPECT_EQ(number(moth[dir]), row.heading) << number(row.at.x) << "," << number(row.at.y);
+    }
+}
+
 TEST_F(Clockwork, TrolleyGunSpraysAsItRunsToAndFro) {
     const Val trolley = begin(kTrolleyGun);
     const auto shots = watch_shots(trolley, 81);
@@ -95,6 +116,8 @@ TEST_F(Clockwork, JacksStopOverAPlayerOrWhenTheirTimeIsUp) {
     step(1 + 21 + 9);
     EXPECT_EQ(string(jester[anim]), "jump2");
     EXPECT_NEAR(number(jester[x]), 61 + 21 * 1.2, 1e-3);
+    step(10);
+    EXPECT_NEAR(number(jester[x]), 61 + 21 * 1.2 + 10, 1e-3);
     EXPECT_TRUE(step_until([&] { return !instance_exists(jester); }, 70));
 }
 

@@ -253,7 +253,9 @@ TEST_F(EnemyTest, AShotPassesIsAbsorbedOrHurts) {
         const Val bullet = create(enemy[x], enemy[getcy](), obj::o_bullet_p);
         bullet[mask_index] = spr::mask_item;
         bullet[ap] = row.power;
+        audio_stop_sound(snd::hit_soft);
         step();
+        EXPECT_EQ(audio_is_playing(snd::hit_soft), row.hp_left == 6);
         EXPECT_EQ(number(enemy[hp]), row.hp_left);
         EXPECT_EQ(instance_exists(bullet), !row.spent);
         EXPECT_EQ(enemy[red_tm] == global[time] + 2, row.hp_left == 6);
@@ -309,6 +311,11 @@ TEST_F(EnemyTest, ClawedRunnerTucksInHisLegsUntilHeLands) {
     ASSERT_TRUE(step_until([&] { return in_state(runner, kWalk); }, 200));
     EXPECT_EQ(runner[mask_index].to_int(), spr::mask_stand);
     EXPECT_EQ(number(runner[y]), kFloorY - 1);
+
+    for (int hop = 0; hop < 30; ++hop) {
+        anim_switch_force(runner, kJump);
+        ASSERT_NEAR(number(runner[yspd]), -3, 1);
+    }
 }
 
 TEST_F(EnemyTest, ADroppedSoldierFacesThePlayerOnLanding) {
@@ -364,6 +371,8 @@ TEST_F(EnemyTest, StoneBouncesOnceAndThenFallsThrough) {
     const Val stone = create(300, 20, obj::o_enemy26);
     step(40);
     EXPECT_EQ(number(stone[y]), 20);
+    step(20);
+    EXPECT_NEAR(number(stone[y]), 41, 1e-3);
     ASSERT_TRUE(step_until([&] { return stone[yspd] < 0; }, 100));
     EXPECT_NEAR(number(stone[bbox_bottom]), kFloorY - 2.5, 1);
     EXPECT_TRUE(step_until([&] { return !instance_exists(stone); }, 70));

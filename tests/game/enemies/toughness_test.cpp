@@ -111,6 +111,19 @@ TEST_F(Toughness, EachWithstandsItsHitPointsAndFiresItsLastBulletFromItsBody) {
     }
 }
 
+TEST_F(Toughness, GunsLeaveTheirWrecks) {
+    const struct {
+        int object, wreck, after;
+    } rows[] = {{obj::o_enemy17, obj::o_eft_gun_wreck, 0},
+                {obj::o_enemy19, obj::o_eft_lobber_wreck, 80},
+                {obj::o_enemy52, obj::o_eft_cannon_wreck, 0}};
+    for (const auto& row : rows) {
+        event_user(begin({row.object}), kDie);
+        step(row.after);
+        EXPECT_TRUE(instance_exists(row.wreck)) << row.object;
+    }
+}
+
 TEST_F(Toughness, OutsideTheViewNothingIsHit) {
     const Val enemy = begin({obj::o_enemy25, {450, 80}});
     const Val bullet = create(400, 80, obj::o_bullet_p);

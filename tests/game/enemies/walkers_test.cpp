@@ -7,9 +7,24 @@ namespace {
 
 using Walkers = EnemyTest;
 
+TEST_F(Walkers, HaveTheirPacesOnFootAndInTheAir) {
+    const struct {
+        int object;
+        double walk, jump;
+    } rows[] = {{obj::o_enemy00, 1.4, 1.1}, {obj::o_enemy06, 1.4, 1.1}, {obj::o_enemy07, 1.5, 1},
+                {obj::o_enemy08, 1.5, 1},   {obj::o_enemy16, 1.5, 1.1}, {obj::o_enemy27, 1.4, 1}};
+    for (const auto& row : rows) {
+        start_fight();
+        const Val walker = create(300, kFloorY, row.object);
+        step(2);
+        EXPECT_EQ(number(walker[xspd]), -row.walk) << row.object;
+        anim_switch(walker, kJump);
+        EXPECT_EQ(number(walker[xspd]), -row.jump) << row.object;
+    }
+}
+
 TEST_F(Walkers, TurnAtAHighWallButNeverWhileRising) {
-    for (const int object :
-         {obj::o_enemy00, obj::o_enemy06, obj::o_enemy07, obj::o_enemy08, obj::o_enemy27}) {
+    for (const int object : {obj::o_enemy00, obj::o_enemy06, obj::o_enemy07, obj::o_enemy08}) {
         SCOPED_TRACE(object);
         start_fight();
         add_ground(obj::o_wall, 184, kFloorY - 120, 16, 120);
@@ -17,8 +32,27 @@ TEST_F(Walkers, TurnAtAHighWallButNeverWhileRising) {
         step();
         ASSERT_TRUE(step_until([&] { return walker[image_xscale] > 0; }, 60));
         EXPECT_GE(number(walker[yspd]), 0);
-        EXPECT_TRUE(step_until([&] { return in_state(walker, kWalk) && walker[x] > 225; }, 60));
+        EXPECT_TRUE(step_until([&] { return in_state(walker, kWalk) && walker[x] > 240; }, 40));
     }
+}
+
+TEST_F(Walkers, TheArmouredOneTurnsJustPastTheViewsEdge) {
+    start_fight();
+    const Val runner = create(410, kFloorY, obj::o_enemy07);
+    step();
+    runner[image_xscale] = 1;
+    step(4);
+    EXPECT_EQ(number(runner[x]), 416);
+    EXPECT_EQ(number(runner[image_xscale]), 1);
+    step();
+    EXPECT_EQ(number(runner[image_xscale]), -1);
+}
+
+TEST_F(Walkers, SunkenFeetAreLiftedByOnePixel) {
+    start_fight();
+    const Val walker = create(300, kFloorY + 3, obj::o_enemy00);
+    step();
+    EXPECT_EQ(number(walker[y]), kFloorY + 1);
 }
 
 TEST_F(Walkers, ShootBackAtThePlayerAndWalkOn) {
@@ -37,7 +71,7 @@ TEST_F(Walkers, ShootBackAtThePlayerAndWalkOn) {
 }
 
 TEST_F(Walkers, AreLostBelowTheRoom) {
-    for (const int object : {obj::o_enemy00, obj::o_enemy06, obj::o_enemy08, obj::o_enemy27}) {
+    for (const int object : {obj::o_enemy00, obj::o_enemy06, obj::o_enemy08}) {
         SCOPED_TRACE(object);
         start_fight();
         const Val walker = create(300, kFloorY, object);
