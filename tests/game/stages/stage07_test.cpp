@@ -60,10 +60,13 @@ TEST_F(MastTest, RebirthFollowsTheView) {
     }
 }
 
-TEST_F(MastTest, EveryRebirthOfTheClimbHasALedgeInView) {
+TEST_F(MastTest, EveryRebirthOfTheClimbIsClearOfWallsAndHasALedgeInView) {
     start_stage(room::r_stage06);
     for (int top = 0; top <= room_height() - kViewHeight; ++top) {
         const Val point = born_point({0, top});
+        ASSERT_FALSE(
+            coll_rect(controller(), point[0] - 8, point[1] - 40, point[0] + 8, point[1], obj::o_wall))
+            << top;
         ASSERT_TRUE(floor_below(point[0], point[1], top)) << top;
     }
 }

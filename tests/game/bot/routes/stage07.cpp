@@ -9,7 +9,7 @@ const Route kRoute{kStory, 7, {{room::r_stage06, {
     go(230, 1248),  // the water tank
     go(300, 752),
     go(300, 136),   // the mast's head
-    go(800, 232),   // along the keel
+    go(1000, 344),  // along the keel to the bulkhead
     go(1200, 456),
     go(1560, 624),
     go(2660, 608),
