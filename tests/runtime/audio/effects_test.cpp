@@ -32,8 +32,9 @@ Samples impulse(int frames) {
 
 class Effects : public AudioTest {
 public:
-    // The left channel of a mono signal that went through one effect on the main bus.
-    Samples through(Type type, std::map<std::string, double> params, const Samples& input) {
+    // One side of a mono signal that went through one effect on the main bus.
+    Samples through(Type type, std::map<std::string, double> params, const Samples& input,
+                    Samples Stereo::*side = &Stereo::left) {
         std::vector<int16_t> samples;
         for (const float sample : input) samples.push_back(static_cast<int16_t>(sample * 16384));
         samples.push_back(0);
@@ -43,7 +44,7 @@ public:
         for (const auto& [name, value] : params) initial->SetMember(name, value);
         set(*Audio_GetMainBus().object(), "effects", AudioEffect_CreateStruct(type, initial), 0);
         Audio_PlaySound(0, 0, false);
-        return mix(static_cast<int>(input.size())).left;
+        return mix(static_cast<int>(input.size())).*side;
     }
 };
 
@@ -86,6 +87,10 @@ TEST_F(Effects, ReverbAnswersAfterItsShortestComb) {
     EXPECT_THAT(Samples(tail.begin(), tail.begin() + 1116), Each(0));
     EXPECT_NEAR(tail[1116], 0.015f, 1e-5f);
     EXPECT_GT(*std::max_element(tail.end() - 1000, tail.end()), 1e-4f);
+
+    const Samples right = through(Type::Reverb1, {{"mix", 1}}, impulse(1200), &Stereo::right);
+    EXPECT_EQ(right[1116], 0) << "the sides differ, which widens the room";
+    EXPECT_NEAR(right[1139], 0.015f, 1e-5f);
 }
 
 TEST_F(Effects, TremoloSwitchesAtItsRate) {

@@ -281,6 +281,12 @@ TEST_F(AudioCalls, DriveASyncGroup) {
     EXPECT_GT(call("audio_sync_group_get_track_pos", group).real(), position);
     call("audio_stop_sync_group", group);
     expect_state(0, 0);
+    call("audio_start_sync_group", group);
+    expect_state(1, 0);
+    call("audio_pause_sync_group", group);
+    expect_state(1, 1);
+    call("audio_stop_sync_group", group);
+    expect_state(0, 0);
 
     call("audio_sync_group_debug", group);
     EXPECT_EQ(g_Launch.debug_overlay_flags, 32u);

@@ -222,6 +222,26 @@ TEST_F(Streams, ASyncGroupMixesItsTracksInStep) {
     }
 }
 
+TEST_F(Streams, ATracksGainIsRampedOverOneBlockOfItsGroup) {
+    constexpr int kBlock = 8192;
+    const std::vector<float> reference = decoded("mono");
+    start({ogg_sound("mono")});
+    const int group = Audio_CreateSyncGroup(true);
+    Audio_PlayInSyncGroup(group, 0);
+    Audio_StartSyncGroup(group);
+    mix(100);
+    Audio_SetSoundGain(0, 0, 0);
+    Audio_Tick();
+    // Two blocks are mixed ahead.
+    EXPECT_EQ(first_difference(mix(4 * kBlock).left,
+                               [&](int frame) {
+                                   const float into_third = static_cast<float>(frame + 100) / kBlock - 2;
+                                   return std::clamp(1 - into_third, 0.0f, 1.0f) *
+                                          reference[(frame + 100) % reference.size()];
+                               }),
+              -1);
+}
+
 TEST_F(Streams, AnEmptyStreamEndsAlthoughItLoops) {
     start({ogg_sound("empty")});
     const int instance = Audio_PlaySound(0, 0, true);

@@ -125,6 +125,8 @@ TEST_F(Random, GivesTheKnownSequence) {
     EXPECT_EQ(Random_Next(), 3966380798u);
 
     Random_RestoreState(start);
+    EXPECT_DOUBLE_EQ(call("random", 10).real(), 6.217973101884127);
+    Random_RestoreState(start);
     EXPECT_EQ(Math_IRandomRange(1000, 1), ((uint64_t{3933051648} << 32 | 2670599112) & INT64_MAX) % 1000 + 1);
 }
 

@@ -72,6 +72,7 @@ TEST_F(Strings, Edits) {
 TEST_F(Strings, BuildsAndSplits) {
     expect_results({
         {"string", {2.0 / 3}, "0.67"},
+        {"string", {5, "unused"}, "5"},
         {"string", {"{1} {{0}} {2} {00}", 5, "{0}"}, "{0} {5} {2} {00}"},
         {"string_ext", {"{0}!", array_of(10)}, "10!"},
         {"string_format", {3.14159, 5, 2}, "    3.14"},

@@ -115,6 +115,9 @@ TEST_F(Surfaces, RecordsAGifOfSeveralFrames) {
                     {"gif_save", {gif, "../outside.gif"}, -1},
                     {"gif_save", {gif, "a.gif"}, 0},
                     {"gif_save_buffer", {gif}, -1}});
+    call("gif_add_surface", call("gif_open", 30, 20), surface, 7);
+    const RValue buffer = call("gif_save_buffer", gif);
+    EXPECT_EQ(call("buffer_read", buffer, 13), "GIF89a\x1E") << "its id is given out again";
 
     GifFileType* file = DGifOpenFileName((folder / "a.gif").c_str(), nullptr);
     const ScopeExit close([=] { DGifCloseFile(file, nullptr); });

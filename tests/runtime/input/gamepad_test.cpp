@@ -139,6 +139,7 @@ TEST_F(Pads, DeadZonesThresholdsAndInputCodes) {
     EXPECT_TRUE(Gamepad_ButtonPressed(pad, 0));
     EXPECT_FALSE(Gamepad_ButtonDown(pad, 1));
     EXPECT_EQ(Gamepad_ButtonValue(pad, kPadOtherKind | kPadNegativeHalf | 4), 0.625f);
+    EXPECT_EQ(Gamepad_ButtonValue(pad, kPadOtherKind | kPadNegativeHalf | 0), 0);
     EXPECT_EQ(Gamepad_MapButtonConstant(2, gp::select), 5);
     EXPECT_EQ(Gamepad_MapButtonConstant(5, gp::select), 8);
     EXPECT_EQ(Gamepad_MapAxisConstant(0, 40000), 0);

@@ -102,7 +102,9 @@ TEST_F(Recording, ABadFileNeitherPlaysNorTouchesTheGenerator) {
     InputRecorder_StartRecording(kRecordKeyboard);
     EXPECT_EQ(take_console(), "");
     InputRecorder_StartRecording(kRecordKeyboard);
-    EXPECT_EQ(take_console(), "Input already recording, can't record\n");
+    InputRecorder_StartPlayback();
+    EXPECT_EQ(take_console(),
+              "Input already recording, can't record\nInput already recording, can't playback\n");
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ TEST_F(InputEvents, KeysRunTheirOwnEventsAndThenAnyOrNone) {
 }
 
 TEST_F(InputEvents, LocalMouseEventsNeedThePointerOnTheInstance) {
-    log_events(kEventMouse, {0, 3, 4, 7, 10, 11, 12, 13, 50, 53, 54, 56, 61});
+    log_events(kEventMouse, {0, 3, 4, 7, 10, 11, 12, 13, 50, 53, 54, 56, 60, 61});
     boot_with_mask();
     IO_OnMouseMove({100, 100});
     step();
@@ -56,6 +56,8 @@ TEST_F(InputEvents, LocalMouseEventsNeedThePointerOnTheInstance) {
     IO_OnWheelDown();
     EXPECT_THAT(next_step(), ElementsAre("6,13", "6,56", "6,11", "6,61"));
 
+    IO_OnWheelUp();
+    EXPECT_THAT(next_step(), ElementsAre("6,60"));
     IO_OnWheelDown();
     Window_Visible = false;
     EXPECT_THAT(next_step(), testing::IsEmpty());

@@ -245,7 +245,7 @@ TEST_F(Buffers, AsyncSavesAndLoadsReportAtTheNextDrain) {
     EXPECT_EQ(events[0].fields["status"], 1);
 
     call("buffer_async_group_begin", "default");
-    call("buffer_load_async", buffer, "slot", 0, -1);
+    call("buffer_load_async", buffer, "slot", 1, -1);
     call("buffer_load_async", buffer, "missing", 0, -1);
     EXPECT_EQ(error_in("buffer_save_async", buffer, "x", 0, 1),
               "mixing async save and loads in the same group");
@@ -254,7 +254,7 @@ TEST_F(Buffers, AsyncSavesAndLoadsReportAtTheNextDrain) {
     on_event = [&] { EXPECT_EQ(Buffer_Get(buffer)->references, 0); };
     Async_ProcessRequests();
     EXPECT_EQ(events.at(1).fields["status"], 0);
-    EXPECT_EQ(text_of(buffer), "bcc");
+    EXPECT_EQ(text_of(buffer), "abc");
 }
 
 TEST_F(Buffers, AsyncGroupsKnowTheirOptions) {

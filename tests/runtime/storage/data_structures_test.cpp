@@ -76,7 +76,8 @@ TEST_F(DataStructures, EveryKindKeepsItsValuesFromTheCollector) {
     call("ds_queue_enqueue", call("ds_queue_create"), watched());
     call("ds_priority_add", call("ds_priority_create"), watched(), watched());
     call("ds_grid_resize", grid_of(1, {watched()}), 2, 2);
-    EXPECT_EQ(alive(), 8);
+    call("ds_grid_clear", grid_of(2, {0, 0}), watched());
+    EXPECT_EQ(alive(), 9);
     DS_DestroyAll();
     EXPECT_EQ(alive(), 0);
 }

@@ -175,6 +175,8 @@ TEST_F(Files, CopyingRenamingAndDestroyingLoseNothingElse) {
     EXPECT_EQ(call("file_rename", "a", "c"), kUndefined);
     EXPECT_EQ(call("file_rename", "b", "c"), kTrue);
     EXPECT_EQ(folder.read("save/c"), "B");
+    EXPECT_EQ(call("file_delete", "c"), kTrue);
+    EXPECT_EQ(call("file_exists", "c"), kFalse);
 
     fs::create_directory_symlink(folder / "game", folder / "save/dir/link");
     folder.write("game/shipped/c", "C");
