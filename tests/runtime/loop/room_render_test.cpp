@@ -232,6 +232,25 @@ TEST_F(RoomPixels, TheWindowIsClearedBeforeThePreDrawEventsOrWithoutThem) {
     EXPECT_EQ(pixel(5, 5), kOpaqueBlack);
 }
 
+TEST_F(RoomPixels, EachViewFillsItsPort) {
+    const int o = add_object({.name = "o", .sprite = 0});
+    game.rooms[0].views_enabled = true;
+    game.rooms[0].views = {{.width = 32, .height = 32, .port_width = 32, .port_height = 32},
+                           {.x = 100,
+                            .width = 32,
+                            .height = 32,
+                            .port_x = 32,
+                            .port_y = 32,
+                            .port_width = 32,
+                            .port_height = 32}};
+    game.rooms[0].instances = {{o, 8, 0}, {o, 116, 8}};
+    boot();
+    draw();
+    EXPECT_EQ(quarters(8, 0), kUpright);
+    EXPECT_EQ(quarters(48, 40), kUpright);
+    EXPECT_EQ(quarters(16, 8), quarters(24, 24));
+}
+
 TEST_F(RoomPixels, AViewCanBeDrawnIntoASurface) {
     const int o = add_object({.name = "o", .sprite = 0});
     game.rooms[0].views_enabled = true;

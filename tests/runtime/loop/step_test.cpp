@@ -83,6 +83,17 @@ TEST_F(Step, ObjectsGoByIndexAndANewInstanceWaitsForTheNextStage) {
     EXPECT_THAT(log, ElementsAre("maker", "step", "end", "end"));
 }
 
+TEST_F(Step, AChangedInstanceGetsTheEventsOfItsNewObjectFromTheNextStageOn) {
+    const int egg = add_object({}), bird = add_object({});
+    on(egg, kEventStep, kStepBegin,
+       [&](CInstance& self, CInstance&) { Command_InstanceChange(self, bird, false); });
+    log_event(bird, kEventStep, kStepNormal, "flap");
+    boot();
+    create(egg);
+    step();
+    EXPECT_THAT(log, ElementsAre("flap"));
+}
+
 TEST_F(Step, AskingForARoomCutsItShort) {
     const int object = add_object({.persistent = true});
     on(object, kEventStep, kStepBegin, [](CInstance&, CInstance&) { Command_RoomGoto(1); });

@@ -33,6 +33,10 @@ TEST_F(Cameras, FollowWithinBorderSpeedAndRoom) {
         EXPECT_EQ(camera.x, each.expected);
         EXPECT_FLOAT_EQ(camera.inverse_view[12], each.expected + each.width / 2);
     }
+    target.SetPosition(0, 1999);
+    CCamera& camera = Camera_CreateView({0, 0, 320, 240}, {-1, -1, 32, 32, hero});
+    Camera_Update(camera);
+    EXPECT_EQ(camera.y, 1760);
 }
 
 TEST_F(Cameras, AnUpdateScriptReplacesFollowingAndMayDestroyItsCamera) {

@@ -117,11 +117,12 @@ TEST_F(Instances, ScriptsPutThemToSleepByObject) {
 }
 
 TEST_F(Instances, AChangedInstanceCountsOnceUnderItsNewObject) {
+    log_event(dog, kEventPreCreate, 0, "pre-create");
     boot();
     CInstance& instance = create(cat);
     log.clear();
     call_on(&instance, "instance_change", {dog, true});
-    EXPECT_THAT(log, ElementsAre("destroy", "clean up", "create"));
+    EXPECT_THAT(log, ElementsAre("destroy", "clean up", "pre-create", "create"));
     EXPECT_EQ(instance.i_spriteindex, -1);
 
     for (const char* when : {"before the flush", "after it"}) {
@@ -144,11 +145,13 @@ TEST_F(Instances, ACopyHasTheStateButItsOwnIdentity) {
     CInstance& source = create(rock, 5, 6);
     set(source, "hp", 3);
     set(source, "alarm", 9, 4);
+    set(source, "image_blend", 8);
     CInstance& copy = *Instance_FindById(RValue_ToInt32(call_on(&source, "instance_copy", {false})));
 
     EXPECT_NE(copy.i_id, source.i_id);
     EXPECT_EQ(get(copy, "hp"), RValue(3));
     EXPECT_EQ(copy.timer[4], 9);
+    EXPECT_EQ(copy.i_imageblend, 8u);
     EXPECT_FALSE(copy.HasFlag(InstanceFlag::kCreated));
     EXPECT_EQ(call_on(&source, "instance_place", {5, 6, rock}), copy.Reference());
 }

@@ -123,6 +123,54 @@ TEST_F(Layers, ElementsKeepTheOrderAndTheIdsOfTheData) {
                 ElementsAre(&front, nullptr, nullptr, nullptr, nullptr, &asleep));
 }
 
+TEST_F(Layers, ElementsTakeTheirRecordsValues) {
+    constexpr uint32_t kTint = 0x33112233;
+    const pack::PlacedAssetRecord placed{.name = "placed",
+                                         .asset = 9,
+                                         .x = 10,
+                                         .y = 11,
+                                         .xscale = 12,
+                                         .yscale = 13,
+                                         .colour = kTint,
+                                         .speed = 14,
+                                         .speed_type = 1,
+                                         .frame = 15,
+                                         .angle = 16};
+    game.rooms[0].layers = {{.name = "Sky",
+                             .content = pack::BackgroundLayer{.sprite = 1,
+                                                              .vtiled = true,
+                                                              .stretch = true,
+                                                              .colour = kTint,
+                                                              .frame = 2,
+                                                              .speed = 3,
+                                                              .speed_type = 1}},
+                            {.name = "Props",
+                             .content = pack::AssetLayer{.tiles = {{1, 2, 3, 4, 5, 6, 7, 0, 0, 8, 9, kTint}},
+                                                         .sprites = {placed},
+                                                         .sequences = {placed},
+                                                         .particle_systems = {placed}}}};
+    load();
+    call("layer_set_target_room", 0);
+    const auto read = [](const std::string& family, int element, std::initializer_list<const char*> fields) {
+        std::vector<RValue> values;
+        for (const char* field : fields) values.push_back(call("layer_" + family + "_get_" + field, element));
+        return RValue_MakeArray(values);
+    };
+    EXPECT_EQ(read("background", 0, {"sprite", "htiled", "vtiled", "stretch", "blend", "index", "speed"}),
+              array_of(1, 0, 1, 1, 0x112233, 2, 3));
+    EXPECT_EQ(read("tile", 1, {"sprite", "x", "y", "xscale", "yscale", "blend", "region"}),
+              array_of(1, 2, 3, 8, 9, 0x112233, array_of(4, 5, 6, 7)));
+    EXPECT_EQ(read("sprite", 2, {"sprite", "x", "y", "xscale", "yscale", "blend", "speed", "index", "angle"}),
+              array_of(9, 10, 11, 12, 13, 0x112233, 14, 15, 16));
+    EXPECT_EQ(read("sequence", 3, {"x", "y", "xscale", "yscale", "angle"}), array_of(10, 11, 12, 13, 16));
+    const auto& sequence = *Layer_FindElement<SequenceElement>(3);
+    EXPECT_THAT((std::vector{sequence.speedScale, sequence.headPos, sequence.alpha}),
+                ElementsAre(14, 15, 0.2f));
+    const auto& particles = *Layer_FindElement<ParticleSystemElement>(4);
+    EXPECT_THAT((std::vector{particles.x, particles.yscale, particles.angle, particles.alpha}),
+                ElementsAre(10, 13, 16, 0.2f));
+}
+
 TEST_F(Layers, EffectPropertiesAreGroupedIntoParameters) {
     using Kind = pack::EffectPropertyRecord::Kind;
     game.rooms[0].layers = {{.name = "Haze",

@@ -43,6 +43,9 @@ TEST_F(Motion, TheTwoFormsOfTheVelocityStayInStepWithoutResidue) {
     run("motion_set", {-180, 5});
     EXPECT_EQ(velocity(), Pair(-5, 0));
     EXPECT_EQ(self->i_direction, 180);
+    set(*self, "direction", 90);
+    EXPECT_EQ(velocity(), Pair(0, -5));
+    set(*self, "direction", 180);
     run("motion_add", {90, 5});
     EXPECT_EQ(self->i_direction, 135);
     run("move_towards_point", {0, 30, 2});

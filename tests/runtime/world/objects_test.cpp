@@ -16,6 +16,7 @@ TEST_F(Objects, AreReadWithHolesAndFollowedByTheInternalOne) {
     const int wall =
         add_object({.name = "wall",
                     .sprite = kBlock,
+                    .mask = 7,
                     .depth = -7,
                     .visible = false,
                     .solid = true,
@@ -32,7 +33,7 @@ TEST_F(Objects, AreReadWithHolesAndFollowedByTheInternalOne) {
     EXPECT_EQ(object.depth, -7);
     EXPECT_EQ(object.physics.friction, 0.75f);
     EXPECT_EQ(object.physics.points.at(1).y, 4);
-    create(wall);
+    EXPECT_EQ(create(wall).i_maskindex, 7);
     EXPECT_THAT(log, ElementsAre("create"));
 }
 
@@ -50,13 +51,15 @@ TEST_F(Objects, CollisionEventsReachThePartnersDescendantsUnlessTheyHaveTheirOwn
     const int shot = add_object({}), enemy = add_object({});
     const int grunt = add_object({.parent = enemy}), boss = add_object({.parent = enemy});
     const int final_boss = add_object({.parent = boss}), big_shot = add_object({.parent = shot});
+    const int veteran = add_object({.parent = grunt});
     log_event(shot, kEventCollision, enemy, "enemy");
     log_event(shot, kEventCollision, boss, "boss");
     boot();
 
     CInstance& instance = create(big_shot);
-    for (const int partner : {grunt, boss, final_boss, shot}) instance.Perform(kEventCollision, partner);
-    EXPECT_THAT(log, ElementsAre("enemy", "boss", "boss"));
+    for (const int partner : {grunt, veteran, boss, final_boss, shot})
+        instance.Perform(kEventCollision, partner);
+    EXPECT_THAT(log, ElementsAre("enemy", "enemy", "boss", "boss"));
     EXPECT_TRUE(Object_Get(final_boss)->CollidesWith(*Object_Get(big_shot)));
 }
 

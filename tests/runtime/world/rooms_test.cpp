@@ -21,6 +21,7 @@ TEST_F(Rooms, PlacedInstancesTakeTheirRecordsValues) {
                                 .layer = "Things",
                                 .id = 100500,
                                 .xscale = 2,
+                                .yscale = 7,
                                 .image_speed = 0.5f,
                                 .image_index = 3,
                                 .colour = 0x33112233,
@@ -29,9 +30,10 @@ TEST_F(Rooms, PlacedInstancesTakeTheirRecordsValues) {
 
     ASSERT_EQ(room().active.size(), 1);
     const CInstance& placed = *Instance_FindById(100500);
-    EXPECT_THAT((std::vector{placed.i_x, placed.i_y, placed.i_imagescalex, placed.i_imagespeed,
-                             placed.i_imageindex, placed.i_imagealpha, placed.i_imageangle, placed.i_depth}),
-                ElementsAre(5, -6, 2, 0.5f, 3, 0.2f, 90, 70));
+    EXPECT_THAT(
+        (std::vector{placed.i_x, placed.i_y, placed.i_imagescalex, placed.i_imagescaley, placed.i_imagespeed,
+                     placed.i_imageindex, placed.i_imagealpha, placed.i_imageangle, placed.i_depth}),
+        ElementsAre(5, -6, 2, 7, 0.5f, 3, 0.2f, 90, 70));
     EXPECT_EQ(placed.i_imageblend, 0x112233u);
     EXPECT_EQ(placed.i_layer, layer("Things").id);
     EXPECT_GT(spawn(thing).i_id, 100500);
@@ -238,6 +240,10 @@ TEST_F(RoomRecords, ARoomAndItsCamerasLoadBackAsTheyWere) {
     EXPECT_EQ(Layer_FindById(room(), room().active.front()->i_layer)->depth, 12);
     EXPECT_EQ(room().inactive.size(), 1);
     EXPECT_EQ(room().tiles.at(0).x, 7);
+    const std::vector<RValue> props = call("layer_get_all_elements", "Props").array()->items;
+    expect_results({{"layer_sprite_get_x", {props.at(0)}, 3},
+                    {"layer_tile_get_x", {props.at(1)}, 1},
+                    {"layer_tile_get_x", {props.at(2)}, 2}});
     EXPECT_EQ(saved(room()), bytes);
     EXPECT_GT(Layer_Create(room(), 0).id, 40);
 }

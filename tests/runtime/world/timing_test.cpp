@@ -143,6 +143,7 @@ TEST_F(TimeSources, ScriptsReadAndDriveThem) {
         {"time_source_reset", {child}, kUndefined},
         {"time_source_get_state", {child}, 0},
         {"time_source_get_reps_completed", {child}, 0},
+        {"time_source_get_time_remaining", {child}, 6},
         {"time_source_reconfigure", {child, 2, 0, *count, array_of(), 5}, kUndefined},
         {"time_source_get_period", {child}, 2},
         {"time_source_get_units", {child}, 0},
