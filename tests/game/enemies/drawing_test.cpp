@@ -6,37 +6,46 @@ namespace game {
 namespace {
 
 using Drawing = BossTest;
-
-constexpr int kPeriod = 24;  // every blinking fits into it
-constexpr int kVerticesOfSprite = 6;
+using Calls = std::vector<std::string>;
 
 const Var ang{"ang"};
 
-constexpr State kMending{"broken2"}, kPush{"push"};
+constexpr State kMending{"broken2"};
 
 template <const State& state>
 void pose_in(Self enemy) {
-    enemy[visible] = true;
     anim_switch(enemy, state);
 }
 
-void part(Self hourglass) {
-    pose_in<kMove>(hourglass);
-    hourglass[dx] = 0;
+template <int frame>
+void show_frame(Self enemy) {
+    enemy[image_index] = frame;
 }
 
-void extend_by_four(Self piston) {
-    pose_in<kIdle>(piston);
-    piston[x] -= 4;
-    anim_switch(piston, kPush);
+void part_by_eight(Self hourglass) {
+    anim_switch(hourglass, kMove);
+    hourglass[dx] = 8;
 }
+
+void extend_by_two(Self piston) {
+    anim_switch(piston, kIdle);
+    piston[x] -= 2;
+}
+
+void glow(Self carillon) { carillon[anim_index] = 1; }
+void rear_up(Self lamprey) { lamprey[init](noone, 1); }
+void open_as_lamprey(Self lamprey) {
+    lamprey[init](noone);
+    lamprey[image_index] = 1;
+}
+void launch(Self missile) { missile[init](90, 200); }
 
 // Shows a frame of one state, and gives what is drawn of it, without the names of the sprites.
-std::vector<std::string> pose(Self enemy, State state, int index, int frame) {
+Calls pose(Self enemy, State state, int index, int frame) {
     anim_switch(enemy, state);
     enemy[anim_index] = index;
     enemy[image_index] = frame;
-    std::vector<std::string> calls = drawn_by(enemy);
+    Calls calls = drawn_by(enemy);
     for (std::string& call : calls) call.erase(0, call.find('#'));
     return calls;
 }
@@ -118,36 +127,42 @@ TEST_F(Drawing, BossesShowTheirParts) {
 
 TEST_F(Drawing, BlinkingGhostsAndAttachments) {
     const struct {
-        EnemyCase enemy;
-        int sprites;  // in a period
+        int object;
+        void (*pose)(Self);
+        int now;
+        Calls expected;
     } rows[] = {
-        {{obj::o_enemy41, {300, 100}}, 24},
-        {{obj::o_enemy41, {300, 100}, part}, 2 * 24},
-        {{obj::o_enemy45b, {300, 100}}, 24},
-        {{obj::o_enemy45b, {300, 100}, extend_by_four}, 24 + 4 * 24},
-        {{obj::o_enemy46, {300, 100}, pose_in<kOpen>}, 2 * 24},
-        {{obj::o_enemy46, {300, 100}, pose_in<kCome>}, 2 * 12},
-        {{obj::o_enemy50, {300, 100}}, 24 + 12},
-        {{obj::o_enemy60b, {300, 100}, pose_in<kMending>}, 12},
-        {{obj::o_enemy61, {300, 100}, [](Self missile) { missile[init](90, 200); }}, 2 * 24},
-        {{obj::o_enemy72, {300, 100}, [](Self lamprey) { lamprey[init](noone); }}, 24},
-        {{obj::o_enemy76, {300, 100}, pose_in<kShow>}, 12},
-        {{obj::o_enemy81, {300, 100}, pose_in<kCome>}, 12},
+        {obj::o_enemy41, nullptr, 0, {"s_enemy41#0 at 300,100"}},
+        {obj::o_enemy41, part_by_eight, 0, {"s_enemy41#0 at 308,100 60%", "s_enemy41#0 at 292,100 60%"}},
+        {obj::o_enemy42, nullptr, 0, {"s_enemy42#0 at 300,100"}},
+        {obj::o_enemy42, glow, 0, {"s_enemy42#0 at 300,100", "s_enemy42_glow#0 at 300,100"}},
+        {obj::o_enemy45b, nullptr, 0, {"s_enemy45b#0 at 300,99"}},
+        {obj::o_enemy45b,
+         extend_by_two,
+         0,
+         {"s_enemy45b#0 at 298,99", "s_enemy45b_rod#0 at 299,99", "s_enemy45b_rod#0 at 300,99"}},
+        {obj::o_enemy46, pose_in<kOpen>, 3, {"s_enemy46#0 at 300,99", "s_enemy46_hatch#0 at 300,122"}},
+        {obj::o_enemy46, pose_in<kCome>, 2, {"s_enemy46#0 at 300,99", "s_enemy46_hatch#0 at 300,122"}},
+        {obj::o_enemy46, pose_in<kCome>, 3, {}},
+        {obj::o_enemy50, nullptr, 3, {"s_enemy50#0 at 300,100", "s_enemy50_exhaust#0 at 290,84"}},
+        {obj::o_enemy50, nullptr, 4, {"s_enemy50#0 at 300,100"}},
+        {obj::o_enemy60b, pose_in<kMending>, 3, {"s_enemy60b#3 at 300,99"}},
+        {obj::o_enemy60b, pose_in<kMending>, 4, {}},
+        {obj::o_enemy61, launch, 5, {"s_missile_flame#1 at 300,109", "s_enemy61#0 at 300,99 turned 90"}},
+        {obj::o_enemy72, open_as_lamprey, 0, {"s_enemy72#1 at 300,100"}},
+        {obj::o_enemy72, rear_up, 0, {"s_enemy72#2 at 300,100"}},
+        {obj::o_enemy76, pose_in<kShow>, 3, {"s_enemy76#0 at 300,100"}},
+        {obj::o_enemy76, pose_in<kShow>, 4, {}},
+        {obj::o_enemy80, show_frame<1>, 0, {"s_enemy80#1 at 300,100"}},
+        {obj::o_enemy80, show_frame<2>, 0, {"s_enemy80#2 at 299,99"}},
+        {obj::o_enemy81, pose_in<kCome>, 3, {"s_enemy81#0 at 300,99"}},
+        {obj::o_enemy81, pose_in<kCome>, 4, {}},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(&row - rows);
-        begin(row.enemy);
-        // Whatever else there is to see goes.
-        instance_destroy(obj::o_player);
-        instance_destroy(obj::o_stage);
-        const auto vertices_drawn = [&] {
-            const auto before = gpu().counts.vertices;
-            step(kPeriod);
-            return gpu().counts.vertices - before;
-        };
-        const auto with_enemy = vertices_drawn();
-        instance_destroy(obj::o_enemy);
-        EXPECT_EQ((with_enemy - vertices_drawn()) / kVerticesOfSprite, row.sprites);
+        const Val enemy = begin({row.object, {300, 100}, row.pose});
+        global[time] = row.now;
+        EXPECT_EQ(drawn_by(enemy), row.expected);
     }
 }
 
