@@ -19,6 +19,12 @@ TEST_F(Stage10Bosses, HitPointsAndDeath) {
     expect_hit_points({{obj::o_enemy69, 2800, 5600}});
     expect_death(kSpider, {.steps = 128, .reports_before = 1, .reports_in_all = 2});
     EXPECT_FALSE(instance_exists(obj::o_enemy70));
+
+    const Val spider = begin(kSpider);
+    step(350);
+    spider[hp] = 0;
+    event_user(spider, kDie);
+    EXPECT_TRUE(watch_shots(spider, 100).empty()) << "the dying do not shoot";
 }
 
 TEST_F(Stage10Bosses, SkullIsOpenForNinetyStepsOfEachCycle) {

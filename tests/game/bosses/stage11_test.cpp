@@ -78,6 +78,10 @@ TEST_F(Stage11Bosses, QueenFansEveryElevenSeconds) {
     EXPECT_EQ(volleys(shots), (Steps{660, 1320}));
     expect_aims(shots, 660, {150, 170, 190, 210, 230, 250, 270}, 10);
     EXPECT_EQ(number(queen[hp]), 6000);
+
+    step(650);
+    shoot_all(6000);
+    EXPECT_TRUE(watch_shots(queen, 100).empty()) << "the dying do not shoot";
 }
 
 TEST_F(Stage11Bosses, QueenShutsAtEachThresholdFeedsOnShotsAndHealsFaster) {

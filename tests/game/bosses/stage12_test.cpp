@@ -175,6 +175,7 @@ TEST_F(Stage12Bosses, FangHealsFasterAndCallsSerpentsSoonerWithEachPhase) {
         step();
         ASSERT_TRUE(instance_exists(obj::o_enemy87));
         EXPECT_NEAR(number(first(obj::o_enemy87)[x]), column, 0.01);
+        EXPECT_EQ(number(first(obj::o_enemy87)[min_y]), 136);
         event_user(first(obj::o_enemy87), kDie);
     }
 }
