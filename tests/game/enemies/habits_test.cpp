@@ -17,7 +17,11 @@ TEST_F(Habits, EachWakesAtItsOwnLine) {
         {obj::o_enemy03, 0},  {obj::o_enemy04, 24, true}, {obj::o_enemy06, 0},  {obj::o_enemy08, 0},
         {obj::o_enemy10, 16}, {obj::o_enemy11, 0},        {obj::o_enemy12, 16}, {obj::o_enemy17, 32, true},
         {obj::o_enemy18, 32}, {obj::o_enemy27, 0},        {obj::o_enemy28, 0},  {obj::o_enemy33, 8},
-        {obj::o_enemy34, 0},  {obj::o_enemy44, 0},        {obj::o_enemy52, 0}};
+        {obj::o_enemy34, 0},  {obj::o_enemy35, 0},        {obj::o_enemy44, 0},  {obj::o_enemy49, 16},
+        {obj::o_enemy50, 0},  {obj::o_enemy51, 0},        {obj::o_enemy52, 0},  {obj::o_enemy59, 16},
+        {obj::o_enemy62, 0},  {obj::o_enemy63, 0},        {obj::o_enemy71, 0},  {obj::o_enemy73, 12},
+        {obj::o_enemy75, 0},  {obj::o_enemy79, 12},       {obj::o_enemy80, 0},  {obj::o_enemy80a, 0},
+        {obj::o_enemy81, 0},  {obj::o_enemy82, 0}};
     for (const auto& row : rows) {
         for (const int beyond : {0, 1}) {
             const Val enemy = begin({row.object, {300, 120}});
@@ -30,10 +34,11 @@ TEST_F(Habits, EachWakesAtItsOwnLine) {
 
 TEST_F(Habits, ShotsThatFallDueOutOfViewAreLost) {
     constexpr int kAllTheSame = obj::o_enemy15;
-    for (const int object : {obj::o_enemy01, obj::o_enemy02, obj::o_enemy03, obj::o_enemy04, obj::o_enemy05c,
-                             obj::o_enemy06, obj::o_enemy07, obj::o_enemy09, obj::o_enemy10, obj::o_enemy11,
-                             obj::o_enemy12, obj::o_enemy17, obj::o_enemy18, obj::o_enemy27, obj::o_enemy33,
-                             obj::o_enemy44, obj::o_enemy48, obj::o_enemy52, obj::o_enemy56, kAllTheSame}) {
+    for (const int object :
+         {obj::o_enemy01, obj::o_enemy02, obj::o_enemy03, obj::o_enemy04, obj::o_enemy05c, obj::o_enemy06,
+          obj::o_enemy07, obj::o_enemy09, obj::o_enemy10, obj::o_enemy11, obj::o_enemy12,  obj::o_enemy17,
+          obj::o_enemy18, obj::o_enemy27, obj::o_enemy33, obj::o_enemy44, obj::o_enemy48,  obj::o_enemy49,
+          obj::o_enemy50, obj::o_enemy52, obj::o_enemy56, kAllTheSame}) {
         const Val enemy = begin({object});
         step(2);
         enemy[x] = 760;

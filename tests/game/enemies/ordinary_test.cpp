@@ -215,27 +215,6 @@ TEST_F(EnemyTest, WithoutAPlayerNothingAimedIsFired) {
     }
 }
 
-TEST_F(EnemyTest, EachSleepsUntilItIsInView) {
-    for (const int object :
-         {obj::o_enemy00, obj::o_enemy01, obj::o_enemy02,  obj::o_enemy03, obj::o_enemy06, obj::o_enemy07,
-          obj::o_enemy08, obj::o_enemy09, obj::o_enemy10,  obj::o_enemy11, obj::o_enemy12, obj::o_enemy15,
-          obj::o_enemy18, obj::o_enemy27, obj::o_enemy31,  obj::o_enemy32, obj::o_enemy33, obj::o_enemy34,
-          obj::o_enemy35, obj::o_enemy44, obj::o_enemy49,  obj::o_enemy50, obj::o_enemy51, obj::o_enemy56,
-          obj::o_enemy59, obj::o_enemy62, obj::o_enemy63,  obj::o_enemy71, obj::o_enemy73, obj::o_enemy75,
-          obj::o_enemy79, obj::o_enemy80, obj::o_enemy80a, obj::o_enemy81, obj::o_enemy82}) {
-        SCOPED_TRACE(object);
-        start_fight();
-        const Val enemy = create(600, 150, object);
-        EXPECT_TRUE(watch_shots(enemy, 200).empty());
-        ASSERT_TRUE(instance_exists(enemy));
-        EXPECT_FALSE(bool(enemy[met]));
-        EXPECT_EQ(number(enemy[x]), 600);
-        enemy[x] = 300;
-        step();
-        EXPECT_TRUE(bool(enemy[met]));
-    }
-}
-
 TEST_F(EnemyTest, ThoseUnderCoverCanBeHitOnlyWhileTheyAreUp) {
     const struct {
         EnemyCase enemy;

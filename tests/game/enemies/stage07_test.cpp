@@ -73,16 +73,6 @@ TEST_F(Aeronauts, BallTurretOpensPointingDownAndTurnsANotchABeat) {
     expect_muzzle(shots.at(0), {-15, 0});
 }
 
-TEST_F(Aeronauts, GunsOutOfViewHoldTheirFire) {
-    for (const int object : {obj::o_enemy49, obj::o_enemy50, obj::o_enemy59, obj::o_enemy60b}) {
-        const Val gun = begin({object, {300, kStandingY - 16}});
-        step();
-        if (object == obj::o_enemy60b) anim_switch(gun, kShot);
-        gun[x] = -200;
-        EXPECT_TRUE(watch_shots(gun, 200).empty()) << object;
-    }
-}
-
 TEST_F(Aeronauts, RocketGunnerRisesFiresTurnsInwardsAndLeaves) {
     const Val flyer = begin({obj::o_enemy50, {300, 260}});
     EXPECT_EQ(volleys(watch_shots(flyer, 180)), (Steps{30, 90, 150}));
