@@ -188,8 +188,13 @@ TEST_F(Game, ManagedInstancesChangeOnlyInTheGameLogic) {
                             HasSubstr("Unable to create managed object"), ""));
     EXPECT_THAT(error_of([] { call("rollback_get_info", 0); }), HasSubstr("Do not read player info before"));
 
+    // Whatever has been shown while waiting, all begin with the same image.
+    Instance_Find(drifter)->i_imageindex = 5;
     call("rollback_start_game");
-    in_step = [&] { log = {error_of(write), error_of([] { call("random_set_seed", 1); })}; };
+    in_step = [&] {
+        EXPECT_LT(Instance_Find(drifter)->i_imageindex, 2);
+        log = {error_of(write), error_of([] { call("random_set_seed", 1); })};
+    };
     in_draw = [&] { log.push_back(error_of(write)); };
     step();
     EXPECT_THAT(
@@ -244,9 +249,15 @@ TEST_F(Game, PreferencesReachTheEventAndThePlayers) {
 
 TEST_F(Game, PlayersHaveAvatarsAndCanChat) {
     start();
-    const CSprite* avatar =
-        Sprite_Get(RValue_ToInt32(get(*call("rollback_get_info", 1).object(), "player_avatar_sprite")));
-    EXPECT_EQ(avatar->width, 64);
+    const RValue info = call("rollback_get_info", 1);
+    const int avatar = RValue_ToInt32(get(*info.object(), "player_avatar_sprite"));
+    EXPECT_EQ(Sprite_Get(avatar)->width, 64);
+    EXPECT_EQ(RValue_ToText(info), format("{ player_name : \"player 1\", player_avatar_url : \"\", "
+                                          "player_avatar_sprite : %d, player_type : \"Guest\", "
+                                          "player_user_id : \"\" }",
+                                          avatar));
+    for (CInstance* player : Object_Get(pawn)->instances)
+        EXPECT_EQ(get(*player, "player_local"), RValue::boolean(get(*player, "player_id") == RValue(0)));
     EXPECT_EQ(error_of([] { call("rollback_get_info", 2); }), "Info player_id 2 is out of range.");
     g_Rollback.session->SendChat("hello", -1);
     EXPECT_EQ(log.back(), "1013 { message : \"hello\", from : 0, to : -1 }");
