@@ -178,6 +178,11 @@ TEST_F(Bodies, ObjectsBringTheirOwnAndLoseThemWithTheRoom) {
     EXPECT_NEAR(number(rolling, "phy_position_y"), 108, 0.001);
     EXPECT_NEAR(rolling.i_x, 116, 0.001);
 
+    const float left = rolling.Box().left;
+    set(rolling, "phy_speed_x", 3);
+    step();
+    EXPECT_NEAR(rolling.Box().left, left + 3, 0.01);
+
     call("room_goto", 1);
     step();
     EXPECT_EQ(get(rolling, "phy_mass"), kUndefined);
