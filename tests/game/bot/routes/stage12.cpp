@@ -11,7 +11,7 @@ const Route kRoute{kStory, 12, {{room::r_stage11, {
     go(5900, 440),
     go(6200, 352),  // level with the pontiff's flame
     fight_until([] { return !instance_exists(obj::o_enemy85); }),
-    go(6700, 416),  // a lectern
+    go(6700, 336),  // a canopy, level with the fang
     fight_until([] { return !instance_exists(obj::o_enemy84b); }).preferring(obj::o_enemy84b),
 }}}};
 // clang-format on
