@@ -109,5 +109,15 @@ TEST_F(NinthStage, MammothComesAtTheRoomsEndAndTakesTheGunnersAlong) {
     expect_clear_after(150);
 }
 
+TEST_F(NinthStage, TheYardSheltersNoIdlePlayer) {
+    for (const int at_x : {5930, 5976, 6060, 6128, 6200, 6280, 6328}) {
+        start_stage(room::r_stage08, 1, {obj::o_enemy59});
+        set_drawing(false);
+        stand_at({6120, 184});
+        ASSERT_TRUE(run_until([&] { return phase() == 1; }));
+        expect_idle_player_hit({at_x, 183});
+    }
+}
+
 }  // namespace
 }  // namespace game

@@ -91,5 +91,29 @@ TEST_F(StageTest, TenthStageViewGoesWithWhoeverDropsIntoTheLairFirst) {
     for (Self player : with(global, obj::o_player)) EXPECT_GT(number(player[y]), 4400);
 }
 
+TEST_F(StageTest, TenthStageLairSheltersNoIdlePlayer) {
+    for (const Point& place : std::initializer_list<Point>{{8, 4591},
+                                                           {208, 4591},
+                                                           {408, 4591},
+                                                           {52, 4559},
+                                                           {160, 4559},
+                                                           {256, 4559},
+                                                           {8, 4503},
+                                                           {48, 4503},
+                                                           {400, 4503}}) {
+        start_stage(room::r_stage09, 1, {obj::o_enemy69, obj::o_enemy70});
+        set_drawing(false);
+        controller()[game::step] = 4;
+        controller()[max_y] = room_height() - kViewHeight;
+        cam_set_pos(0, 4220);
+        hold_players_at({120, 4400});
+        controller()[py][0] = 4400;
+        step(90);
+        ASSERT_EQ(phase(), 5);
+        first(obj::o_player)[miss] = 0;
+        expect_idle_player_hit(place);
+    }
+}
+
 }  // namespace
 }  // namespace game

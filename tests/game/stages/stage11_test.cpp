@@ -116,5 +116,21 @@ TEST_F(EleventhStage, HasFirmGroundUnderEveryRebirth) {
     EXPECT_EQ(number(controller()[get_born_pos](700, 300)[0]), 700);
 }
 
+TEST_F(EleventhStage, TheNurserySheltersNoIdlePlayer) {
+    for (const Point& place : std::initializer_list<Point>{{4248, 183},
+                                                           {4368, 183},
+                                                           {4480, 183},
+                                                           {4580, 183},
+                                                           {4648, 183},
+                                                           {4340, 135},
+                                                           {4396, 135},
+                                                           {4440, 111}}) {
+        start();
+        pass_gates();
+        walk_into_fight(4320);
+        expect_idle_player_hit(place);
+    }
+}
+
 }  // namespace
 }  // namespace game

@@ -150,5 +150,27 @@ TEST_F(LastStage, SerpentsMissWhoeverStandsOnALectern) {
     }
 }
 
+TEST_F(LastStage, TheApseSheltersNoIdlePlayer) {
+    for (const Point& place : std::initializer_list<Point>{{6384, 439},
+                                                           {6468, 439},
+                                                           {6584, 439},
+                                                           {6784, 439},
+                                                           {6450, 415},
+                                                           {6486, 415},
+                                                           {6718, 415},
+                                                           {6532, 375},
+                                                           {6640, 375},
+                                                           {6436, 335},
+                                                           {6468, 335},
+                                                           {6732, 335}}) {
+        start_stage(room::r_stage11);
+        set_drawing(false);
+        skip_to(11, {6376, 240}, place);
+        controller()[max_x] = 6376;
+        ASSERT_TRUE(step_until([&] { return instance_exists(obj::o_enemy84a); }, 2));
+        expect_idle_player_hit(place);
+    }
+}
+
 }  // namespace
 }  // namespace game
