@@ -266,6 +266,7 @@ TEST_F(RoomPixels, AViewCanBeDrawnIntoASurface) {
 }
 
 TEST_F(RoomPixels, ABackgroundStretchesOverTheRoom) {
+    game.rooms[0].width = game.rooms[0].height = 128;
     game.rooms[0].layers = {{.name = "Sky", .content = pack::BackgroundLayer{.sprite = 0, .stretch = true}}};
     boot();
     draw();
@@ -277,6 +278,7 @@ TEST_F(RoomPixels, TheCursorSpriteFollowsTheMouseInTheWindow) {
     game.rooms[0].width = game.rooms[0].height = 500;
     boot();
     g_World.globals.cursor_sprite = 0;
+    call("display_set_gui_size", 32, 32);
     IO_OnMouseMove({32, 16});
     draw();
     EXPECT_EQ(quarters(32, 16), kUpright);

@@ -119,6 +119,7 @@ TEST_F(Step, AlarmsCountDownToMinusOneAndImagesWrap) {
     instance.timer = {0, 2, 5};
     step(4);
     EXPECT_THAT(log, ElementsAre("|", "alarm", "|", "|", "wrapped", "|"));
+    EXPECT_EQ(instance.i_imageindex, 0);
     EXPECT_EQ(instance.timer[1], -1);
     EXPECT_EQ(instance.timer[2], 5);  // it has no such event
 }

@@ -256,13 +256,15 @@ TEST_F(Layers, ElementsScrollAndAnimateOnceAStep) {
     game.rooms[0].layers = {
         {.name = "A",
          .content = pack::BackgroundLayer{.sprite = 0, .frame = 3.5, .speed = 15},
-         .hspeed = 1.5},
+         .hspeed = 1.5,
+         .vspeed = -2},
         {.name = "B", .content = pack::AssetLayer{.sprites = {{.asset = 0, .speed = -1}}}},
         {.name = "C", .content = pack::TilemapLayer{0, 1, 1, {0}}},
         {.name = "D", .content = pack::TilemapLayer{1, 1, 1, {0}}}};
     boot();
     step(4);
     expect_results({{"layer_get_x", {"A"}, 6},
+                    {"layer_get_y", {"A"}, -8},
                     {"layer_background_get_index", {call("layer_background_get_id", "A")}, 0.5},
                     {"layer_sprite_get_index", {1}, 2},
                     {"tilemap_get_frame", {3}, 0}});

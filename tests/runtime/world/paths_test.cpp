@@ -125,6 +125,7 @@ TEST_F(Planning, ScriptsEditAndReadPaths) {
         {"path_delete_point", {path, 2}, kUndefined},
         {"path_append", {path, 1}, kUndefined},
         {"path_get_number", {path}, 4},
+        {"path_get_length", {path}, 68},
         {"path_reverse", {path}, kUndefined},
         {"path_get_point_y", {path, 0}, 8},
         {"path_get_point_x", {path, 2}, 30},
@@ -144,6 +145,7 @@ TEST_F(Planning, ScriptsEditAndReadPaths) {
     EXPECT_NEAR(call("path_get_point_y", path, 0).real(), 16, 1e-4);
     call("path_clear_points", path);
     EXPECT_EQ(call("path_get_number", path), 0);
+    EXPECT_EQ(call("path_get_x", path, 0), 0);
 
     call_on(self, "path_start", {1, 2, 0, true});
     EXPECT_EQ(get(*self, "path_index"), 1);
@@ -229,6 +231,7 @@ TEST_F(Planning, OnlyTheNamedObjectIsInTheWay) {
         }
     }
     EXPECT_EQ(call_on(self, "mp_potential_path", {1, 100, 0, 4, 1, false}), 0);
+    EXPECT_EQ(self->i_direction, 0);
     EXPECT_EQ(call_on(self, "mp_potential_step_object", {100, 0, 4, mover}), 0);
     EXPECT_EQ(Place(self->i_x, self->i_direction), Place(4, 0));
     EXPECT_EQ(call_on(self, "mp_potential_step_object", {100, 0, 4, wall}), 0);
