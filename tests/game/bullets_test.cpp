@@ -111,6 +111,15 @@ TEST_F(BulletsTest, EachGunHasItsPatternItsPaceAndItsLimit) {
     }
 }
 
+TEST_F(BulletsTest, EveryFifthShotOfTheEscortGunBringsAMissile) {
+    enter_arena();
+    const Val player = add_player();
+    for (const int missiles : {0, 0, 0, 0, 1, 1}) {
+        player[shot_blt](14, -22, 0, 2, 1, 0);
+        EXPECT_EQ(instance_number(obj::o_blt_a02_extra), missiles);
+    }
+}
+
 TEST_F(BulletsTest, FormationsStartAroundTheMuzzle) {
     enter_arena();
     const Val player = add_player();
@@ -173,7 +182,9 @@ TEST_F(BulletsTest, AChargePaysOffAndItsShotsEndOutsideAStage) {
     }
     global[play] = 0;
     instance_destroy(obj::o_stage);
+    audio_stop_all();
     for (int n = 0; n < 36; ++n) player[shot_blt](14, -22, n / 9, n % 9, 2, 0);
+    EXPECT_FALSE(audio_is_playing(snd::shot_machine));
     step(200);
     EXPECT_EQ(instance_number(obj::o_bullet_p), instance_number(obj::o_blt_b06));
 }
@@ -183,6 +194,8 @@ TEST_F(BulletsTest, CompanionsEndWithTheirOwner) {
     const Val player = add_player();
     step(5);
     take_gun(player, 1, 6, 1);
+    take_gun(player, 1, 6, 2);
+    EXPECT_EQ(number(first(obj::o_blt_b06)[Var("lv")]), 2);
     player[create_eft11]();
     player[alarm][1] = -1;
     step(30);

@@ -66,14 +66,17 @@ TEST_F(Library, AWalkClimbsOnePixelButNotTwoAndDucksUnderWhatHangsAboveItsProbe)
     add_ground(obj::o_wall, 200, kFloorY - 1, 16, 8);
     add_ground(obj::o_wall, 300, kFloorY - 2, 16, 8);
     add_ground(obj::o_wall, 100, kFloorY - 32, 16, 8);
+    add_ground(obj::o_wall, 405, kFloorY - 32, 16, 32);
     const struct {
         double from, velocity;
         Val probe;
         double to, rise;
         bool stopped;
-    } cases[] = {{20, 2.5, 16, 22.5, 0, false}, {20, -2.5, 16, 17.5, 0, false}, {192, 3, 16, 195, 1, false},
-                 {223, -3, 16, 220, 1, false},  {291.5, 4, 16, 293, 0, true},   {324, -4, 16, 322, 0, true},
-                 {92, 3, 16, 95, 0, false},     {92, 3, undefined, 93, 0, true}};
+    } cases[] = {{20, 2.5, 16, 22.5, 0, false}, {20, -2.5, 16, 17.5, 0, false},
+                 {192, 3, 16, 195, 1, false},   {223, -3, 16, 220, 1, false},
+                 {291.5, 4, 16, 293, 0, true},  {324, -4, 16, 322, 0, true},
+                 {92, 3, 16, 95, 0, false},     {92, 3, undefined, 93, 0, true},
+                 {400, -1, 16, 399, 0, false}};  // a wall at its back does not hold it
     for (const auto& c : cases) {
         SCOPED_TRACE(c.from);
         const Val body = make_mover(c.from, kStandingY, c.velocity, 0);
@@ -250,6 +253,19 @@ TEST_F(Library, ATriggerWaitsForThePointBetweenThePlayers) {
     EXPECT_EQ(number(get_near_player_dir(70, 85)), 180);
 }
 
+TEST_F(Library, ATriggerIsPassedInOneOfFourDirections) {
+    create(100, 150, obj::o_vosk);
+    const Val body = make_body(300, 100);
+    for (const auto& [entry, wakes, sleeps] :
+         {std::tuple{0, 100, 101}, {1, 100, 99}, {2, 150, 151}, {3, 150, 149}, {4, 150, 149}}) {
+        body[in] = entry;
+        body[it] = wakes;
+        EXPECT_TRUE(is_come(body)) << entry;
+        body[it] = sleeps;
+        EXPECT_FALSE(is_come(body)) << entry;
+    }
+}
+
 TEST_F(Library, TheViewHoldsABodyAndTellsAtWhichSide) {
     cam_set_pos(100, 0);
     for (const auto& [from, to, side] : {std::tuple{108.0, 108, 0}, {107.5, 108, 1}, {509.0, 508, -1}}) {
@@ -294,6 +310,35 @@ TEST_F(Library, AHitBoxReplacesTheLastAndFacesAsItsOwner) {
     act_hitbox(body, 20, -8, spr::mask_low, 2);
     EXPECT_FALSE(instance_exists(replaced));
     EXPECT_AT(body[hitbox], 80, 42);
+}
+
+TEST_F(Library, ASoundIsCutOffByItselfUnlessToldNotTo) {
+    const Val voice = play_sound(snd::thunder, 1);
+    play_sound(snd::thunder, 1, false);
+    EXPECT_TRUE(audio_is_playing(voice));
+    play_sound(snd::thunder, 1);
+    EXPECT_FALSE(audio_is_playing(voice));
+}
+
+TEST_F(Library, ACounterChangesOnlyThroughItsMethods) {
+    const Val counter = playerCounter(5);
+    counter[sub](2);
+    EXPECT_EQ(number(counter[get]()), 3);
+    counter[add](4);
+    EXPECT_EQ(number(counter[get]()), 7);
+    counter[minadd](1, 10);
+    EXPECT_EQ(number(counter[get]()), 8);
+    counter[minadd](5, 10);
+    EXPECT_EQ(number(counter[get]()), 10);
+}
+
+TEST_F(Library, BackdropsAreMovedByName) {
+    enter(room::r_kyr0a);
+    background_x("BG00", 12);
+    background_y("bg00", 34);
+    background_x("no such layer", 56);
+    EXPECT_EQ(number(layer_get_x(layer_get_id("bg00"))), 12);
+    EXPECT_EQ(number(layer_get_y(layer_get_id("bg00"))), 34);
 }
 
 TEST_F(Library, ClocksAndOscillators) {

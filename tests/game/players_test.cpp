@@ -354,6 +354,65 @@ TEST_F(Players, QuessaIdlesAfterNinetyStepsAndHerFirstShotOnlyRaisesTheGun) {
     EXPECT_TRUE(instance_exists(obj::o_blt_basic_p1));
 }
 
+TEST_F(Players, ASomersaultShootsWhereTheDirectionsPointUntilTheLockFixesIt) {
+    begin();
+    hold({kJump});
+    const auto shot_direction = [&](std::vector<int> keys) {
+        player[shot_tm] = 0;
+        keys.push_back(kFire);
+        hold(keys);
+        const double heading = number(first(obj::o_blt_basic_p1)[dir]);
+        instance_destroy(obj::o_blt_basic_p1);
+        return heading;
+    };
+    EXPECT_EQ(shot_direction({}), 0);
+    EXPECT_EQ(shot_direction({kUp}), 90);
+    EXPECT_EQ(shot_direction({kDown}), 270);
+    EXPECT_EQ(shot_direction({kRight, kDown}), 315);
+    EXPECT_EQ(shot_direction({kLock, kRight, kUp}), 45);
+    EXPECT_EQ(shot_direction({kDown}), 45);
+}
+
+TEST_F(Players, OnlyWhatIsHarmfulHurts) {
+    begin();
+    const Val hazard = add_hazard(), enemy = create(50, kFloorY, obj::o_enemy01);
+    hazard[miss] = 1;
+    step();
+    enemy[x] = player[x];
+    enemy[undmg] = 1;
+    step();
+    EXPECT_EQ(health(), 3);
+    EXPECT_TRUE(instance_exists(hazard));
+    enemy[undmg] = 0;
+    step();
+    EXPECT_EQ(health(), 2);
+}
+
+TEST_F(Players, LosingTheGroundEndsASlidesProtection) {
+    begin();
+    hold({kSlide});
+    EXPECT_EQ(value(miss), 1);
+    instance_destroy(obj::o_wall);
+    hold({}, 2);
+    EXPECT_EQ(state(), "fall");
+    EXPECT_EQ(value(miss), 0);
+}
+
+TEST_F(Players, IsRebornFromAboveWhereItsGroundMovesOrLiesTooLow) {
+    begin();
+    const Self controller = first(obj::o_stage);
+    for (const bool moves : {true, false}) {
+        anim_switch(player, kStand);
+        player[y] = kFeetY;
+        first(obj::o_wall)[fixed] = !moves;
+        cam_set_pos(0, moves ? 0 : kFeetY - kViewHeight + 23);
+        player[reborn]();
+        EXPECT_EQ(state(), "jump");
+        EXPECT_EQ(value(y), kBornY - 16);
+        EXPECT_EQ(number(controller[py][0]), kBornY) << "where it will land, for the camera";
+    }
+}
+
 TEST_F(Players, AHitProtectsForNinetySteps) {
     begin();
     add_hazard();
@@ -370,8 +429,10 @@ TEST_F(Players, AFallOutOfTheViewIsOneDeathAndEndsInADropFromAbove) {
     begin();
     global[oneb] = 1;
     instance_destroy(obj::o_wall);
+    player[hurt_tm] = 1000;
     ASSERT_TRUE(step_until([&] { return state() == "die4"; }, 60));
     EXPECT_FALSE(value(visible));
+    EXPECT_EQ(value(hurt_tm), 0);
     step(79);
     EXPECT_EQ(state(), "die3");
     step();
@@ -414,6 +475,7 @@ TEST_F(Players, ChangingClassSkipsEmptyOnesAndSwapsTheCompanions) {
     hold({}, 11 * 7);  // twelve pulses fill it at level 2
     hold({kFire});
     EXPECT_EQ(instance_number(obj::o_bullet_p), 10);
+    EXPECT_EQ(number(player[alarm][kChargeAlarm]), 25);
     EXPECT_FALSE(instance_exists(obj::o_eft11));
 
     hold({kNextGun});

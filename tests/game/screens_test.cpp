@@ -256,6 +256,36 @@ TEST_F(Screens, HeldGunsNeedOnlyStartAndEachModeLeadsToItsOwnRooms) {
     }
 }
 
+TEST_F(Screens, StartGoesFirstAmongTheCharactersAndLastAmongTheGuns) {
+    const auto press_at_once = [&](std::initializer_list<int> keys) {
+        for (const int code : keys) press(code);
+        step();
+        for (const int code : keys) release(code);
+        step();
+    };
+    enter(room::r_spare);
+    global[two] = 1;
+    enter(room::r_rolesel);
+    first(obj::o_rolesel)[sel] = array(1, 1);
+    press_at_once({13, 'D'});
+    EXPECT_EQ(number(first(obj::o_rolesel)[sel][0]), 1);
+
+    for (const int players : {1, 2}) {
+        global[gun] = array(array(-1, 1, 1, 1), array(2, 2, 2, 2));
+        open_weapon_selection(players);
+        press_at_once({13, 'K'});  // the last gun
+        EXPECT_EQ(bool(first(obj::o_select)[game::step]), players == 2);
+    }
+}
+
+TEST_F(Screens, ThePreviewFiresAtThePlayersLevel) {
+    enter(room::r_spare);
+    global[get][0] = array(2, 0, 0, 0);
+    open_weapon_selection(1);
+    step();
+    EXPECT_EQ(number(first(obj::o_blt_a00)[Var("lv")]), 2);
+}
+
 TEST_F(Screens, RandomGunsAreDealtWithoutShowingTheScreen) {
     enter(room::r_spare);
     global[rand] = 1;

@@ -49,14 +49,15 @@ TEST_F(System, AGarbledFileGivesTheDefaults) {
 }
 
 TEST_F(System, DirectionsAndTheShotAreHeldAndTheRestOnlyPressed) {
-    enter_arena();
-    for (const int code : {int{'A'}, int{'J'}, int{'K'}, 102}) press(code);
+    enter(room::r_spare);
+    for (const int code : {int{'A'}, int{'J'}, int{'K'}, 102, kEnter}) press(code);
     for (const bool first_step : {true, false}) {
         step();
         EXPECT_TRUE(controls()[left](0) && controls()[shot](0));
         EXPECT_EQ(bool(controls()[left1](0)), first_step);
         EXPECT_EQ(bool(controls()[jump](0)), first_step);
         EXPECT_EQ(bool(controls()[bomb](1)), first_step);
+        EXPECT_EQ(start_pressed(), first_step);
         EXPECT_FALSE(controls()[bomb](0) || controls()[left](1));
     }
 }
