@@ -17,6 +17,18 @@ void hold_players_at(Point place) {
     }
 }
 
+// One player, who starts the fight.
+void drop_into_lair(StageTest& test) {
+    test.start_stage(room::r_stage09, 1, {obj::o_enemy69, obj::o_enemy70});
+    test.controller()[game::step] = 4;
+    test.controller()[max_y] = room_height() - kViewHeight;
+    cam_set_pos(0, 4220);
+    hold_players_at({120, 4400});
+    test.controller()[py][0] = 4400;
+    test.step(90);
+    EXPECT_EQ(test.phase(), 5);
+}
+
 TEST_F(StageTest, TenthStageRebirthsLandOnGroundInView) {
     start_stage(room::r_stage09);
     const Stretch falling_into_lair{4248, 4351};  // no ledge holds the view there with the floor out of reach
@@ -54,14 +66,7 @@ TEST_F(StageTest, TenthStageBorerDescendsOnceAllAreOnTheLanding) {
 }
 
 TEST_F(StageTest, TenthStageLedgesAreThereInTimeToCatchAFallingPlayer) {
-    start_stage(room::r_stage09, 1, {obj::o_enemy69, obj::o_enemy70});
-    controller()[game::step] = 4;
-    controller()[max_y] = room_height() - kViewHeight;
-    cam_set_pos(0, 4220);
-    hold_players_at({120, 4400});
-    controller()[py][0] = 4400;
-    step(90);
-    EXPECT_EQ(phase(), 5);
+    drop_into_lair(*this);
     EXPECT_EQ(number(first(obj::o_player)[y]), 4559);
     EXPECT_EQ(number(controller()[boss_hp]), 2800);
     EXPECT_TRUE(in_state(first(obj::o_enemy70), kShot));
@@ -101,15 +106,7 @@ TEST_F(StageTest, TenthStageLairSheltersNoIdlePlayer) {
                                                            {8, 4503},
                                                            {48, 4503},
                                                            {400, 4503}}) {
-        start_stage(room::r_stage09, 1, {obj::o_enemy69, obj::o_enemy70});
-        set_drawing(false);
-        controller()[game::step] = 4;
-        controller()[max_y] = room_height() - kViewHeight;
-        cam_set_pos(0, 4220);
-        hold_players_at({120, 4400});
-        controller()[py][0] = 4400;
-        step(90);
-        ASSERT_EQ(phase(), 5);
+        drop_into_lair(*this);
         first(obj::o_player)[miss] = 0;
         expect_idle_player_hit(place);
     }
