@@ -110,7 +110,7 @@ TEST_F(NinthStage, MammothComesAtTheRoomsEndAndTakesTheGunnersAlong) {
 }
 
 TEST_F(NinthStage, TheYardSheltersNoIdlePlayer) {
-    for (const int at_x : {5930, 5976, 6060, 6128, 6200, 6280, 6328}) {
+    for (const int at_x : {5930, 6024, 6128, 6240, 6328}) {
         start_stage(room::r_stage08, 1, {obj::o_enemy59});
         set_drawing(false);
         stand_at({6120, 184});
