@@ -86,6 +86,7 @@ TEST_F(Arrays, SearchesAndCombines) {
         {"array_unique", {array_of(1, 1.000001, 0.9999999)}, array_of(1, 0.9999999)},
         {"array_equals", {array_of(1, array_of(2)), array_of(1, array_of(2))}, kTrue},
         {"array_equals", {array_of(1, array_of(2)), array_of(1, array_of(3))}, kFalse},
+        {"array_equals", {array_of(1), array_of(1, 2)}, kFalse},
     });
 }
 

@@ -47,6 +47,7 @@ TEST_F(Maths, GeometryIsInSinglePrecisionWithYDownward) {
         {"point_direction", {0, 0, 0, -10}, 90},
         {"point_direction", {0, 0, -10, 0}, 180},
         {"point_direction", {0, 0, 10, 10}, 315},
+        {"point_direction", {1, 5, 4, 2}, 45},
         {"point_direction", {5, 5, 5, 5}, 0},
         {"point_distance", {0, 0, 1, 1}, std::sqrt(2.0f)},
         {"point_distance_3d", {1, 1, 1, 3, 4, 7}, 7},

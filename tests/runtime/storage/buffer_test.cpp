@@ -247,6 +247,8 @@ TEST_F(Buffers, AsyncSavesAndLoadsReportAtTheNextDrain) {
     call("buffer_async_group_begin", "default");
     call("buffer_load_async", buffer, "slot", 1, -1);
     call("buffer_load_async", buffer, "missing", 0, -1);
+    const int other = buffer_of("xyz");
+    call("buffer_load_async", other, "slot", 0, 1);
     EXPECT_EQ(error_in("buffer_save_async", buffer, "x", 0, 1),
               "mixing async save and loads in the same group");
     call("buffer_async_group_end");
@@ -255,6 +257,7 @@ TEST_F(Buffers, AsyncSavesAndLoadsReportAtTheNextDrain) {
     Async_ProcessRequests();
     EXPECT_EQ(events.at(1).fields["status"], 0);
     EXPECT_EQ(text_of(buffer), "abc");
+    EXPECT_EQ(text_of(other), "byz");
 }
 
 TEST_F(Buffers, AsyncGroupsKnowTheirOptions) {

@@ -106,6 +106,7 @@ TEST_F(Json, ValuesRoundTrip) {
     const double infinity = std::numeric_limits<double>::infinity();
     const std::pair<RValue, const char*> cases[] = {
         {array_of(1, "a/b"), R"([1.0,"a\/b"])"},
+        {infinity, R"("@@infinity$$")"},
         {-infinity, R"("@@-infinity$$")"},
         {RValue::int64((int64_t{1} << 53) + 1), R"("@i64@20000000000001$i64$")"},
         {RValue::int64(INT64_MAX), R"("@i64@7fffffffffffffff$i64$")"},

@@ -89,6 +89,9 @@ TEST_F(Http, BrokenTransfersFailAndWriteNoFile) {
     EXPECT_THAT(take_console(), HasSubstr("HttpError:"));
     EXPECT_EQ(await(call("http_get", server.url("/broken")))["status"], -1);
     EXPECT_EQ(await(call("http_get", server.url("/silent")))["http_status"], 0);
+    const RValue buffer = call("buffer_create", 4, 1, 1);
+    EXPECT_EQ(await(call("http_request", server.url("/broken"), "GET", -1, buffer))["status"], -1);
+    EXPECT_EQ(call("buffer_tell", buffer), 0);
 
     server.release();
     EXPECT_EQ(await(call("http_get_file", server.url("/slow"), "file"))["status"], 0);
