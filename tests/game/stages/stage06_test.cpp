@@ -73,5 +73,20 @@ TEST_F(StageTest, SixthStageHasFirmGroundUnderEveryRebirth) {
     }
 }
 
+TEST_F(StageTest, NoPlaceOnThePanIsSafeFromTheMirageForLong) {
+    start_stage(room::r_stage05);
+    set_drawing(false);
+    for (int fight : {1, 3}) {
+        controller()[game::step] = fight;
+        report();
+    }
+    arrive_at(right_end().to_int());
+    step(2);
+    // Floor, and the tables.
+    for (const Point place : {Point{4968, 183}, {5160, 183}, {5368, 183}, {5024, 143}, {5312, 143}}) {
+        expect_idle_player_hit(place);
+    }
+}
+
 }  // namespace
 }  // namespace game

@@ -124,5 +124,13 @@ TEST_F(MastTest, TheDragonflysSweepHitsWhoStandsAndMissesWhoDucks) {
     }
 }
 
+TEST_F(MastTest, NoPlaceOnTheQuarterdeckIsSafeForLong) {
+    // Floor, and the lifeboats.
+    for (const Point place : {Point{2408, 607}, {2608, 607}, {2808, 607}, {2484, 559}, {2724, 559}}) {
+        start_fight();
+        expect_idle_player_hit(place);
+    }
+}
+
 }  // namespace
 }  // namespace game

@@ -9,6 +9,10 @@ class RefineryTest : public StageTest {
 public:
     void SetUp() override {
         StageTest::SetUp();
+        begin();
+    }
+
+    void begin() {
         start_stage(room::r_stage07, 1, {obj::o_enemy57, obj::o_enemy58});
         set_drawing(false);
     }
@@ -104,6 +108,17 @@ TEST_F(RefineryTest, WhoeverFollowsTheFirstFlameAndKeepsRunningIsNeverTouched) {
             step(kLongestPeriod);
             EXPECT_EQ(number(player()[hurt_tm]), 0);
         }
+    }
+}
+
+TEST_F(RefineryTest, NoPlaceAtTheWellheadIsSafeForLong) {
+    // Floor, and the ledges.
+    for (const Point place :
+         {Point{5112, 207}, {5312, 207}, {5512, 207}, {5172, 159}, {5212, 159}, {5452, 159}}) {
+        begin();
+        stand_at({5096, 208});
+        ASSERT_TRUE(step_until([&] { return phase() == 2; }, 200));
+        expect_idle_player_hit(place);
     }
 }
 
