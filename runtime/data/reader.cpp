@@ -27,7 +27,9 @@ std::vector<std::optional<DataReader>> DataReader::sparse_list() {
 
 std::vector<DataReader> DataReader::list() {
     std::vector<DataReader> records;
-    for (uint32_t left = count(4); left > 0; --left) records.push_back(record());
+    uint32_t left = count(4);
+    records.reserve(left);
+    for (; left > 0; --left) records.push_back(record());
     return records;
 }
 

@@ -39,6 +39,7 @@
 #include "runtime/physics/physics.h"
 #include "runtime/platform/clock.h"
 #include "runtime/platform/dialogs.h"
+#include "runtime/platform/mapped_file.h"
 #include "runtime/platform/system.h"
 #include "runtime/rollback/game.h"
 #include "runtime/sequences/model/sequence_chunk.h"
@@ -67,17 +68,23 @@ namespace {
 
 constexpr unsigned kMostWorkers = 4;
 
-// Modules keep views into it until they are shut down.
-Bytes g_image;
+// Modules keep views into the data file until they are shut down.
+struct GameImage {
+    MappedFile file;
+    Bytes substitute;
+};
+GameImage g_image;
 
 void progress(const char* step) { g_DebugConsole.Output("%s\n", step); }
 
-void RunnerLoadGame(std::optional<Bytes> image) {
+ByteView RunnerLoadGame(std::optional<Bytes> substitute) {
     System_SetGameFile(g_Launch.game_file);
     Options_Read(Win32_GetGameFileDirectory() + "options.ini", g_Launch);
-    if (!image) image = LoadSave_ReadWholeFile(g_Launch.game_file);
-    if (!image) throw ReadError("the file is missing or cannot be read");
-    g_image = std::move(*image);
+    if (substitute) return g_image.substitute = std::move(*substitute);
+    std::optional<MappedFile> file = MappedFile::Open(g_Launch.game_file);
+    if (!file) throw ReadError("the file is missing, empty or cannot be read");
+    g_image.file = std::move(*file);
+    return g_image.file.bytes();
 }
 
 void apply_launch_options() {
@@ -151,8 +158,7 @@ void Startup_Run(EngineSetup setup) {
     JobManager::Init(static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, kMostWorkers)));
     g_ReleaseConsole.Output("Skelvane runner: %s\n", g_Launch.game_file.c_str());
 
-    RunnerLoadGame(std::move(setup.image));
-    const Container file(g_image);
+    const Container file(RunnerLoadGame(std::move(setup.image)));
     Data_ReadHeader(file);
     Data_BindCode(file);
     apply_launch_options();

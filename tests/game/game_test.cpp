@@ -8,10 +8,7 @@ namespace game {
 void PrintTo(const Val& value, std::ostream* out) { skl::PrintTo(value.raw(), out); }
 void PrintTo(Num number, std::ostream* out) { *out << number.value(); }
 
-GameTest::GameTest() {
-    setup.launch.game_file = GAME_FOLDER "/data.win";
-    setup.image = *skl::LoadSave_ReadWholeFile(setup.launch.game_file);
-}
+GameTest::GameTest() { setup.launch.game_file = GAME_FOLDER "/data.win"; }
 
 void GameTest::enter(int room) {
     if (current_room() < 0) boot();

@@ -1,5 +1,7 @@
 #include "tests/support/engine_test.h"
 
+#include <filesystem>
+
 #include "runtime/base/numeric.h"
 #include "runtime/core/random.h"
 #include "runtime/graphics/present.h"
@@ -39,7 +41,8 @@ void EngineTest::guarded(const std::function<void()>& action) {
 void EngineTest::load() {
     shut_down();
     EngineSetup used = setup;
-    if (!used.image) used.image = pack::write_game_file(game);
+    if (!used.image && !std::filesystem::exists(used.launch.game_file))
+        used.image = pack::write_game_file(game);
     if (!used.gpu && used.window == WindowKind::None) {
         used.gpu = [this](std::string&) { return std::make_unique<RecordingDevice>(draws_kept); };
     }

@@ -26,7 +26,8 @@ public:
     EngineTest();
     ~EngineTest() override;
 
-    // Starts the engine on `game`, or on setup.image if that is set, without entering a room.
+    // Starts the engine on setup.image, else on the file setup.launch.game_file if there is one, else on
+    // `game`. Enters no room.
     void load();
     // The same, and starts the game in its first room. No frame has run yet.
     void boot();

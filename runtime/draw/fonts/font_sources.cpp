@@ -142,6 +142,7 @@ std::unique_ptr<CFontSK> CFontSK::FromTrueType(const std::string& file, float si
     if (characters.find(u' ') == characters.npos) characters += u' ';
 
     std::vector<FontGlyph> glyphs;
+    glyphs.reserve(characters.size());
     for (const char16_t character : characters) {
         glyphs.push_back({.character = character,
                           .x = FontGlyph::kNotCached,

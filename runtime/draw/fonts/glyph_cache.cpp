@@ -15,7 +15,7 @@ constexpr int kPadding = 2;
 
 GlyphCache::GlyphCache(std::unique_ptr<TrueTypeFace> face, int slot)
     : face_(std::move(face)), slot_(slot), side_(GR_Texture_GetPlatformTexture(slot)->width) {
-    Upload(TBitmap(side_, side_, kGlyphBackground), 0, 0);
+    FillWithBackground();
 }
 
 bool GlyphCache::CacheGlyph(FontGlyph& glyph, const GlyphRendering& rendering) {
@@ -75,6 +75,15 @@ void GlyphCache::Evict(Cell& cell) {
     }
     cell.glyph->x = cell.glyph->y = FontGlyph::kNotCached;
     cell_of_.erase(std::exchange(cell.glyph, nullptr));
+}
+
+void GlyphCache::FillWithBackground() {
+    PlatformTexture* texture = GR_Texture_GetPlatformTexture(slot_);
+    if (!texture) return;
+    constexpr size_t kPixelBytes = sizeof kGlyphBackground;
+    for (size_t at = 0; at + kPixelBytes <= texture->pixels.size(); at += kPixelBytes)
+        std::memcpy(&texture->pixels[at], &kGlyphBackground, kPixelBytes);
+    GR_D3D_UpdateTextureRegion(texture, 0, 0, side_, side_);
 }
 
 void GlyphCache::Upload(const TBitmap& area, int x, int y) {

@@ -34,6 +34,7 @@ private:
     void GrowCells(int width, int height);
     void Touch(Cells::iterator cell);
     void Evict(Cell& cell);
+    void FillWithBackground();
     void Upload(const TBitmap& area, int x, int y);
 
     std::unique_ptr<TrueTypeFace> face_;

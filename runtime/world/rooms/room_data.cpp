@@ -106,8 +106,12 @@ void CRoom::LoadFromChunk(DataReader record) {
     read_slots(record, backgrounds, "backgrounds",
                [this](DataReader& entry, RoomBackground& slot) { read_background(entry, slot, *this); });
     read_slots(record, views, "views", read_view);
-    for (DataReader& entry : Room_ReadList(record)) placed_instances.push_back(read_instance(entry));
-    for (const DataReader& entry : Room_ReadList(record)) tiles.push_back(Room_ReadTile(entry));
+    std::vector<DataReader> entries = Room_ReadList(record);
+    placed_instances.reserve(entries.size());
+    for (DataReader& entry : entries) placed_instances.push_back(read_instance(entry));
+    entries = Room_ReadList(record);
+    tiles.reserve(entries.size());
+    for (const DataReader& entry : entries) tiles.push_back(Room_ReadTile(entry));
     if (g_GameData.header.format_version >= kFirstDataFormatWithPhysics) read_physics(record, *this);
 
     if (room_format < kFirstRoomFormatWithLayers) return;
