@@ -13,18 +13,28 @@ using Game = skl::test::Standalone<game::GameTest>;
 using game::bot::Route;
 using game::bot::Run;
 
-int count_frames(const Route& route) {
-    Game game;
+struct FirstRun {
     int frames = 0;
-    for (Run run(game, choices_for(route)); run.in_stage(); run.step()) ++frames;
-    return frames;
+    uint64_t most_memory = 0;  // without what a driver would hold; the process must not have played before
+};
+
+FirstRun play_once(const Route& route) {
+    Game game;
+    FirstRun result;
+    uint64_t peak = 0;
+    for (Run run(game, choices_for(route)); run.in_stage(); run.step()) {
+        ++result.frames;
+        const uint64_t now = skl::Process_GetMemoryUsage().peak;
+        if (std::exchange(peak, now) < now)
+            result.most_memory = std::max(result.most_memory, now - game.gpu().texture_bytes());
+    }
+    return result;
 }
 
 void stage(benchmark::State& state, const Route* route) {
     using Clock = std::chrono::steady_clock;
-    const int frames = count_frames(*route);
+    const auto [frames, most_memory] = play_once(*route);
     std::chrono::duration<double, std::milli> longest{};  // room changes aside
-    uint64_t most_memory = 0;
     while (state.KeepRunningBatch(frames)) {
         state.PauseTiming();
         {
@@ -41,7 +51,6 @@ void stage(benchmark::State& state, const Route* route) {
                 state.PauseTiming();
                 if (game::current_room() == room) longest = std::max<decltype(longest)>(longest, taken);
             }
-            most_memory = std::max(most_memory, skl::Process_GetMemoryUsage().peak);
             if (!run.cleared()) return state.SkipWithError("the stage was not cleared");
         }
         state.ResumeTiming();

@@ -14,7 +14,8 @@ std::optional<MappedFile> MappedFile::Open(const std::string& path) {
     if (file < 0) return std::nullopt;
     const ScopeExit release([file] { close(file); });
     struct stat status {};
-    if (fstat(file, &status) != 0 || !S_ISREG(status.st_mode) || status.st_size <= 0) return std::nullopt;
+    if (fstat(file, &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
+    if (status.st_size == 0) return MappedFile();  // which cannot be mapped
     const auto size = static_cast<size_t>(status.st_size);
     void* const address = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
     if (address == MAP_FAILED) return std::nullopt;

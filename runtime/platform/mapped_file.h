@@ -12,7 +12,7 @@ namespace skl {
 // Replacing the file meanwhile is harmless; shortening it in place would kill the process.
 class MappedFile {
 public:
-    // Nothing when the file cannot be read or is empty.
+    // Nothing when the file cannot be read.
     static std::optional<MappedFile> Open(const std::string& path);
 
     MappedFile() = default;

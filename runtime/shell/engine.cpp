@@ -82,7 +82,7 @@ ByteView RunnerLoadGame(std::optional<Bytes> substitute) {
     Options_Read(Win32_GetGameFileDirectory() + "options.ini", g_Launch);
     if (substitute) return g_image.substitute = std::move(*substitute);
     std::optional<MappedFile> file = MappedFile::Open(g_Launch.game_file);
-    if (!file) throw ReadError("the file is missing, empty or cannot be read");
+    if (!file) throw ReadError("the file is missing or cannot be read");
     g_image.file = std::move(*file);
     return g_image.file.bytes();
 }

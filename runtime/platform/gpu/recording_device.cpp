@@ -12,6 +12,7 @@ struct RecordingDevice::Bindings {
     RecordedState state;
     Constants vertex_constants{};
     Constants pixel_constants{};
+    size_t texture_bytes = 0;
 };
 
 namespace {
@@ -34,6 +35,7 @@ public:
     ~RecordedTexture() override {
         unbind(bindings_->state.targets, this);
         unbind(bindings_->state.textures, this);
+        bindings_->texture_bytes -= held_bytes();
     }
 
     void write(int level, const PixelRect& area, const void* pixels, int row_pixels) override {
@@ -55,11 +57,17 @@ public:
     }
 
 private:
+    size_t held_bytes() const { return pixels_.capacity() * sizeof fill_; }
+
     template <typename Copy>
     void for_rows(const PixelRect& area, int row_pixels, Copy copy) {
         const size_t pixel = SurfaceFormat_BytesPerPixel(desc.format);
         const size_t pitch = pixel * desc.width;
-        if (pixels_.empty()) pixels_.assign(pitch * desc.height / sizeof fill_ + 1, fill_);
+        if (pixels_.empty()) {
+            bindings_->texture_bytes -= held_bytes();
+            pixels_.assign(pitch * desc.height / sizeof fill_ + 1, fill_);
+            bindings_->texture_bytes += held_bytes();
+        }
         uint8_t* first = reinterpret_cast<uint8_t*>(pixels_.data()) + area.y * pitch + area.x * pixel;
         const size_t other_pitch = pixel * (row_pixels ? row_pixels : area.width);
         for (int y = 0; y < area.height; ++y) copy(first + y * pitch, y * other_pitch, pixel * area.width);
@@ -107,6 +115,7 @@ std::vector<RecordedDraw> RecordingDevice::take_draws() {
 }
 
 const RecordedState& RecordingDevice::state() const { return bindings_->state; }
+size_t RecordingDevice::texture_bytes() const { return bindings_->texture_bytes; }
 
 bool RecordingDevice::supports_target_format(SurfaceFormat format) {
     return SurfaceFormat_BytesPerPixel(format) > 0;

@@ -45,6 +45,8 @@ public:
 
     std::vector<RecordedDraw> take_draws();
     const RecordedState& state() const;
+    // Memory that a real device would hold.
+    size_t texture_bytes() const;
 
     struct Counts {
         int64_t draws = 0;
