@@ -97,16 +97,17 @@ TEST_F(Playback, EventsComeBeforeThoseOfInstancesAndOnlyWhilePlaying) {
 }
 
 TEST_F(Playback, PausingHoldsTheSoundAndLetsGoOfTheInstances) {
-    const int element = boot_with(
-        {.length = 30,
-         .tracks = {showing(Track::kAudio, kBeep, 10, 20), showing(Track::kInstance, kActor, 0, 30)},
-         .speed = 30,
-         .speed_per_game_frame = false});
+    const int element = boot_with({.length = 30,
+                                   .tracks = {{Track::kAudio, {{10, 20, {{.index = kBeep, .loop = true}}}}},
+                                              showing(Track::kInstance, kActor, 0, 30)},
+                                   .speed = 30,
+                                   .speed_per_game_frame = false});
     call("layer_sequence_headpos", element, 24.5);
     step();
     const int sound = node(element).soundIndex;
     CInstance& member = actor(node(element, 1));
     EXPECT_NEAR(Audio_GetTrackPosition(sound), 0.5, 0.02);
+    EXPECT_TRUE(Audio_GetLoop(sound));
     EXPECT_EQ(get(member, "sequence_instance"), &instance(element));
 
     call("layer_sequence_pause", element);

@@ -204,7 +204,7 @@ TEST_F(Tracks, ASoundInALoopingNestedSequenceBeginsOnceALapAndEndsWithIt) {
     std::set<int> sounds;
     for (int frame = 1; frame < 12; ++frame, step()) sounds.insert(audio.soundIndex);
     EXPECT_EQ(sounds.size(), 3u);
-    EXPECT_TRUE(Audio_IsPlaying(kBeep));
+    EXPECT_TRUE(Audio_IsPlaying(kBeep) && !Audio_GetLoop(audio.soundIndex));
     step();
     EXPECT_FALSE(Audio_IsPlaying(kBeep));
 }
