@@ -196,9 +196,12 @@ TEST_F(BulletsTest, CompanionsEndWithTheirOwner) {
     take_gun(player, 1, 6, 1);
     take_gun(player, 1, 6, 2);
     EXPECT_EQ(number(first(obj::o_blt_b06)[Var("lv")]), 2);
-    player[create_eft11]();
+    EXPECT_FALSE(player[check_shot](1, 6, 2)) << "the ring is still opening";
+    for (int pulse = 0; pulse < 25; ++pulse) player[create_eft11]();
+    EXPECT_EQ(number(player[eft_num]), 20);
     player[alarm][1] = -1;
     step(30);
+    EXPECT_TRUE(player[check_shot](1, 6, 2));
     EXPECT_EQ(instance_number(obj::o_blt_b06), 5);
     EXPECT_EQ(instance_number(obj::o_eft11), 0);
     global[hp][0][set](0);

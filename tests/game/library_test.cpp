@@ -376,6 +376,8 @@ TEST_F(Library, TheNextStageRefillsThePlayersUnlessTheyHaveOneBlood) {
     EXPECT_TRUE(isfull(0));
     EXPECT_EQ(number(global[hp][1][get]()), 1);
     EXPECT_EQ(number(global[stage]), 2);
+    global[get][0] = array(2, 2, 2, 1);
+    EXPECT_FALSE(isfull(0));
 }
 
 }  // namespace

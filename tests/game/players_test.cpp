@@ -147,6 +147,20 @@ TEST_P(EachCharacter, FiresFromTheMuzzleOfThePose) {
     expect_shot_from(GetParam().duck_muzzle);
 }
 
+TEST_P(EachCharacter, HasABodyThatFitsThePose) {
+    const bool is_vosk = GetParam().object == obj::o_vosk || GetParam().object == obj::o_tarrow;
+    for (const auto& [pose, mask] : {std::pair{kDuck, is_vosk ? spr::mask_duck_vosk : spr::mask_duck_quessa},
+                                     {kWalk, spr::mask_stand},
+                                     {game::kSlide, spr::mask_low},
+                                     {kFall, spr::mask_stand},
+                                     {game::kJump, spr::mask_low},
+                                     {kStand, spr::mask_stand},
+                                     {kDying, spr::mask_low}}) {
+        anim_switch(player, pose);
+        EXPECT_EQ(value(mask_index), mask) << pose.name();
+    }
+}
+
 TEST_P(EachCharacter, DiesAndIsRebornWhereItLay) {
     kill();
     EXPECT_EQ(state(), "die");
@@ -388,6 +402,18 @@ TEST_F(Players, OnlyWhatIsHarmfulHurts) {
     EXPECT_EQ(health(), 2);
 }
 
+TEST_F(Players, ASlideFromStandingHoldsFireAndOneFromAWalkDoesNot) {
+    begin();
+    hold({kSlide, kFire});
+    EXPECT_EQ(state(), "slide");
+    EXPECT_FALSE(instance_exists(obj::o_blt_basic_p1));
+    hold({}, 31);
+    hold({kRight});
+    hold({kRight, kSlide, kFire});
+    EXPECT_EQ(state(), "slide");
+    EXPECT_TRUE(instance_exists(obj::o_blt_basic_p1));
+}
+
 TEST_F(Players, LosingTheGroundEndsASlidesProtection) {
     begin();
     hold({kSlide});
@@ -430,7 +456,16 @@ TEST_F(Players, AFallOutOfTheViewIsOneDeathAndEndsInADropFromAbove) {
     global[oneb] = 1;
     instance_destroy(obj::o_wall);
     player[hurt_tm] = 1000;
-    ASSERT_TRUE(step_until([&] { return state() == "die4"; }, 60));
+    step(2);
+    player[yspd] = 8;
+    step();
+    EXPECT_EQ(value(yspd), 6) << "the fastest fall";
+    player[yspd] = 0;
+    player[y] = kViewHeight + 28;
+    step();
+    EXPECT_EQ(state(), "fall");
+    step();
+    EXPECT_EQ(state(), "die4");
     EXPECT_FALSE(value(visible));
     EXPECT_EQ(value(hurt_tm), 0);
     step(79);
@@ -455,7 +490,9 @@ TEST_F(Players, ADeathCostsALevelAndAnEmptyClassGivesWayToTheNext) {
           Case{2, {0, 0, -1, 1}, 0, 2}, Case{3, {0, 1, 0, 2}, 1, 3}}) {
         global[use][0] = c.in_use;
         global[get][0] = array_from(c.levels);
+        player[alarm][kChargeAlarm] = 5;
         anim_switch_force(player, State("die"));
+        EXPECT_EQ(number(player[alarm][kChargeAlarm]), -1);
         EXPECT_EQ(number(global[get][0][c.in_use]), c.level_after);
         EXPECT_EQ(number(global[use][0]), c.in_use_after);
     }

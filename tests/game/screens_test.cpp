@@ -175,7 +175,9 @@ TEST_F(Screens, OneBloodTakesEffectOnlyWhenARunBegins) {
 TEST_F(Screens, KeysAndOptionsSurviveARestart) {
     open_main_menu();
     type("SS!SSS!WWW!");  // dead bullets on, then the keyboard screen
-    type("SSSS!J!!^");    // the shot keeps its key, then takes the second player's up
+    type("SSSS!");
+    tap(116);      // F5 has no name to show
+    type("J!!^");  // the shot keeps its key, then takes the second player's up
     shut_down();
     open_main_menu();
     EXPECT_EQ(number(global[dblt]), 1);

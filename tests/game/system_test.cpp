@@ -67,7 +67,7 @@ TEST_F(System, EachPlayerGetsAPadAndAStickPressesOncePerTilt) {
     FakePad one, two;
     step();
     for (const auto& [tilt, held, pressed] :
-         {std::tuple{-1.0f, 1, 1}, {-0.9f, 1, 0}, {-0.2f, 0, 0}, {-0.9f, 1, 1}}) {
+         {std::tuple{-1.0f, 1, 1}, {-0.6f, 1, 0}, {-0.4f, 0, 0}, {-0.6f, 1, 1}}) {
         two.tilt(gp_axis_v, tilt);
         step();
         EXPECT_EQ(number(controls()[up](1)), held);
@@ -115,12 +115,18 @@ TEST_F(System, TheViewIsShownAtThreeTimesItsSizeAndTheFunctionKeysChangeTheWindo
 TEST_F(System, ThePauseHoldsTheStageAndTheClockAndMayEndTheRun) {
     enter_arena();
     create(0, 0, obj::o_flash);
+    music()[bgm_play](snd::bgm_stage00);
+    const auto is_silenced = [] {
+        return skl::RValue_ToBool(skl::test::call("audio_is_paused", number(voice())));
+    };
     step(10);
     const Val paused_at = global[time];
     tap(kEnter);
     step(100);
     EXPECT_EQ(Val(global[time]), paused_at);
+    EXPECT_TRUE(is_silenced());
     tap(kEnter);
+    EXPECT_FALSE(is_silenced());
     step(7);
     EXPECT_TRUE(instance_exists(obj::o_flash));
     step();
@@ -134,6 +140,11 @@ TEST_F(System, ThePauseHoldsTheStageAndTheClockAndMayEndTheRun) {
     EXPECT_EQ(number(global[stage]), 0);
     EXPECT_EQ(number(global[hp][0][get]()), 3);
     EXPECT_EQ(number(global[dblt]), 1);
+
+    enter_arena();
+    step();
+    tap(kEnter);
+    EXPECT_EQ(number(first(obj::o_game)[sel]), 0) << "the cursor is back on the first row";
 }
 
 TEST_F(System, MusicLoopsBySeekingAndIsNotRestartedByPlayingItAgain) {
