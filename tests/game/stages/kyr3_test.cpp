@@ -175,7 +175,7 @@ TEST_F(StormMillStage, NoIdlePlayerIsSafeFromTheBosses) {
                    0,
                    0,
                    {obj::o_enkyr29, obj::o_enkyr30},
-                   {{8, 208}, {60, 208}, {200, 208}, {290, 208}}}};
+                   {{8, 208}, {60, 208}, {200, 208}, {290, 208}, {72, 112}, {200, 160}, {250, 160}}}};
     for (const auto& arena : arenas) {
         for (const auto [at_x, ground] : arena.spots) {
             start_stage(arena.room, 1, arena.kept);

@@ -114,6 +114,22 @@ TEST_F(Kyr5Test, TheRunIsTimedUntilKyrLiesStill) {
     EXPECT_EQ(current_room(), room::r_end);
 }
 
+// It may be away for long: its stampers strike whoever keeps to an end.
+TEST_F(Kyr5Test, TheEndsOfTheSlipAreNoRefugeFromTheColossus) {
+    start_stage(room::r_kyr4a, 1, {obj::o_enkyr42, obj::o_enkyr41});
+    move_view(kLastFreeView);
+    const Self player = first(obj::o_player);
+    player[x] = kLastFreeView + 260;
+    ASSERT_TRUE(step_until([&] { return phase() == 2; }, 200));
+    set_drawing(false);
+    for (const int at_x : {5224, 5240, 5608, 5624}) {
+        player[x] = at_x;
+        player[hurt_tm] = 0;
+        EXPECT_TRUE(step_until([&] { return player[hurt_tm] != 0; }, 600)) << at_x;
+        step(5);
+    }
+}
+
 TEST_F(Kyr5Test, TheLastFightsShelterNoIdlePlayer) {
     for (const int room : {room::r_kyr4b, room::r_kyr4c}) {
         for (const int at_x : {12, 208, 404}) {

@@ -20,6 +20,15 @@ void explode_on_cells(Self self) { explode_within(offset(self, 0, -48), offset(s
 
 enum GunFrame { kCold, kCharging, kCharged };
 
+// The charge runs along the rail to the gun that is about to fire.
+void draw_charge(Self self, Point gun) {
+    constexpr int kRail = 24, kPiece = 16, kFrames = 4, kFrameSteps = 3;
+    const int flicker = (self[act_time] / kFrameSteps).to_int();
+    int piece = 0;
+    for (Num at_x = gun.x; at_x < self[x]; at_x += kPiece)
+        draw_spr(self, spr::enkyr29_arc, (flicker + 3 * piece++) % kFrames, at_x, kRail, 1, 1);
+}
+
 }  // namespace
 
 SKL_EVENT(o_enkyr29, Create_0) {
@@ -81,6 +90,7 @@ SKL_EVENT(o_enkyr29, Draw_0) {
     for (int gun = 0; gun < std::ssize(kGuns); ++gun) {
         const bool next = fights && gun == gun_of(self[step]);
         const bool ready = next && self[act_time] <= kWarningSteps;
+        if (ready) draw_charge(self, kGuns[gun]);
         draw_spr(self, spr::enkyr29_gun,
                  ready  ? kCharged
                  : next ? kCharging
