@@ -27,7 +27,8 @@ const Route kRoute{kKyrWorld, 1, {{room::r_kyr0a, {
     go(2888, 160), between_drops(2924, 150),
     go(3072, 192), go(3888, 192),
     go(4506, 192), between_drops(4520, 176),
-    go(4554, 192), between_drops(4568, 176),
+    go(4564, 192), between_drops(4580, 176),
+    go(4620, 160), between_drops(4640, 150),
     go(5400, 192),
 }}}};
 // clang-format on
