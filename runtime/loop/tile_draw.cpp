@@ -132,10 +132,10 @@ void Layer_DrawTilemap(const RectF& area, const TilemapElement& tilemap, float x
     const CellRange rows = visible_cells(area.top, area.bottom, y, tile_height, tilemap.height);
     const uint32_t mask = tilemap.mask & Layer_State().global_tile_mask;
     for (int row = rows.first; row < rows.end; ++row) {
-        const uint32_t* cells = tilemap.cells.data() + static_cast<size_t>(row) * tilemap.width;
         const float top = static_cast<float>(row) * tile_height + y;
         for (int column = columns.first; column < columns.end; ++column) {
-            painter->draw(cells[column] & mask, static_cast<float>(column) * tile_width + x, top);
+            painter->draw(tilemap.CellAt(column, row) & mask, static_cast<float>(column) * tile_width + x,
+                          top);
         }
     }
 }

@@ -43,16 +43,16 @@ std::optional<Cell> cell_at_pixel(const TilemapElement* tilemap, const Args& arg
     return tilemap->CellAtPixel(args.float32(args.count() - 2), args.float32(args.count() - 1));
 }
 
-uint32_t& nearest_cell(TilemapElement& tilemap, Cell cell) {
-    return tilemap.CellAt(std::min(cell.column, tilemap.width - 1), std::min(cell.row, tilemap.height - 1));
+Cell nearest_cell(const TilemapElement& tilemap, Cell cell) {
+    return {std::min(cell.column, tilemap.width - 1), std::min(cell.row, tilemap.height - 1)};
 }
 
 // The word is the second argument.
-bool store(const TilemapElement& tilemap, uint32_t& cell, const Args& args, const char* complaint) {
+bool store(TilemapElement& tilemap, Cell cell, const Args& args, const char* complaint) {
     const uint32_t word = args.uint32(1);
     const bool accepted = tilemap.Accepts(word);
     if (accepted) {
-        cell = word;
+        tilemap.cells.Own()[static_cast<size_t>(cell.row) * tilemap.width + cell.column] = word;
     } else {
         report_miss(args, complaint);
     }
@@ -142,7 +142,7 @@ SKL_BUILTIN(layer_tilemap_create, 6) {
     tilemap->width = args.int32(4);
     tilemap->height = args.int32(5);
     if (!TilemapElement::CheckSize(tilemap->width, tilemap->height)) return;
-    tilemap->cells.resize(static_cast<size_t>(tilemap->width) * tilemap->height);
+    tilemap->cells.Own().resize(static_cast<size_t>(tilemap->width) * tilemap->height);
     CRoom& room = *Layer_GetTargetRoom();
     result = Layer_AddElement(room, *layer, std::move(tilemap), Room_IsRunning(room));
 }
@@ -187,7 +187,7 @@ SKL_BUILTIN(tilemap_set_global_mask, 1) {
 SKL_BUILTIN(tilemap_get_global_mask, 0) { result = Layer_State().global_tile_mask; }
 
 SKL_BUILTIN(tilemap_get, 3) {
-    TilemapElement* tilemap = tilemap_argument(result, args, 3);
+    const TilemapElement* tilemap = tilemap_argument(result, args, 3);
     if (!tilemap || !has_cells(*tilemap, args)) return;
     const Cell cell{args.int32(1), args.int32(2)};
     if (tilemap->contains(cell.column, cell.row)) result = tilemap->CellAt(cell.column, cell.row);
@@ -199,14 +199,16 @@ SKL_BUILTIN(tilemap_set, 4) {
     if (!tilemap) return;
     if (tilemap->cells.empty()) return report_miss(args, "tilemap is 0 by 0, not setting anything");
     const Cell cell{args.int32(2), args.int32(3)};
-    result = RValue::boolean(
-        tilemap->contains(cell.column, cell.row) &&
-        store(*tilemap, tilemap->CellAt(cell.column, cell.row), args, "tile index outside tile set size"));
+    result = RValue::boolean(tilemap->contains(cell.column, cell.row) &&
+                             store(*tilemap, cell, args, "tile index outside tile set size"));
 }
 
 SKL_BUILTIN(tilemap_get_at_pixel, 3) {
-    TilemapElement* tilemap = tilemap_argument(result, args, 3);
-    if (const std::optional<Cell> cell = cell_at_pixel(tilemap, args)) result = nearest_cell(*tilemap, *cell);
+    const TilemapElement* tilemap = tilemap_argument(result, args, 3);
+    if (const std::optional<Cell> cell = cell_at_pixel(tilemap, args)) {
+        const auto [column, row] = nearest_cell(*tilemap, *cell);
+        result = tilemap->CellAt(column, row);
+    }
 }
 
 SKL_BUILTIN(tilemap_set_at_pixel, 4) {
@@ -218,8 +220,7 @@ SKL_BUILTIN(tilemap_set_at_pixel, 4) {
 
 SKL_BUILTIN(tilemap_clear, 2) {
     TilemapElement* tilemap = Tilemaps::begin(result, args, 2);
-    if (tilemap && has_cells(*tilemap, args))
-        std::fill(tilemap->cells.begin(), tilemap->cells.end(), args.uint32(1));
+    if (tilemap && has_cells(*tilemap, args)) std::ranges::fill(tilemap->cells.Own(), args.uint32(1));
 }
 
 SKL_BUILTIN(draw_tilemap, 3) {

@@ -60,7 +60,6 @@ GlTexture::GlTexture(const GpuTextureDesc& description, GlSharedPtr shared)
     if (!desc.render_target) return;
 
     if (desc.samples > 0) multisampled_colour_ = create_renderbuffer(format.internal);
-    if (desc.depth_buffer) depth_stencil_ = create_renderbuffer(GL_DEPTH24_STENCIL8);
     owe_clear(0);
     owe_depth_clear();
 }
@@ -104,7 +103,6 @@ void GlTexture::bind_for_reading() {
 
 bool GlTexture::is_drawable() {
     bind_for_drawing();
-    attach_depth();
     return glCheckFramebufferStatus(GL_DRAW_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
 
@@ -116,7 +114,9 @@ void GlTexture::attach_colour(int slot) const {
         glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, point, GL_TEXTURE_2D, texture_, 0);
 }
 
-void GlTexture::attach_depth() const {
+// Few draws test the depth, so it is made on demand.
+void GlTexture::attach_depth() {
+    if (desc.depth_buffer && !depth_stencil_) depth_stencil_ = create_renderbuffer(GL_DEPTH24_STENCIL8);
     glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
                               depth_stencil_);
 }

@@ -69,7 +69,7 @@ public:
 
     // To the bound draw framebuffer.
     void attach_colour(int slot) const;
-    void attach_depth() const;
+    void attach_depth();
 
     void owe_clear(uint32_t rgba);
     void owe_depth_clear() { owes_depth_clear_ = true; }

@@ -98,9 +98,8 @@ public:
         tilemap.width = record.i32();
         tilemap.height = record.i32();
         if (tilemap.width < 0 || tilemap.height < 0) throw ReadError("a tilemap has a negative size");
-        const ByteView cells = record.bytes(sizeof(uint32_t) * tilemap.width * tilemap.height);
-        tilemap.cells.resize(cells.size() / sizeof(uint32_t));
-        std::ranges::copy(cells, reinterpret_cast<uint8_t*>(tilemap.cells.data()));
+        tilemap.cells =
+            TileCells(record.bytes(sizeof(uint32_t) * tilemap.width * static_cast<size_t>(tilemap.height)));
     }
 
 private:

@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "runtime/world/layers/tile_cells.h"
+
 namespace skl {
 
 class CInstance;
@@ -140,7 +142,7 @@ struct TilemapElement final : ElementOfKind<TilemapElement, ElementKind::Tilemap
     bool contains(int column, int row) const {
         return column >= 0 && column < width && row >= 0 && row < height;
     }
-    uint32_t& CellAt(int column, int row) { return cells[static_cast<size_t>(row) * width + column]; }
+    uint32_t CellAt(int column, int row) const { return cells[static_cast<size_t>(row) * width + column]; }
 
     // Whether the tileset has the tile that the masks leave of the word. Without a tileset any word will do.
     bool Accepts(uint32_t word) const;
@@ -155,7 +157,7 @@ struct TilemapElement final : ElementOfKind<TilemapElement, ElementKind::Tilemap
     float x = 0, y = 0;
     int width = 0, height = 0;
     float frame = 0;
-    std::vector<uint32_t> cells;  // row by row
+    TileCells cells;
     uint32_t mask = TileData::kDefaultMask;
 };
 

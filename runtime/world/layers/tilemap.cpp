@@ -31,11 +31,11 @@ void TilemapElement::Resize(int new_width, int new_height) {
     new_height = std::max(new_height, 1);
     if (!CheckSize(new_width, new_height)) return;
     std::vector<uint32_t> resized(static_cast<size_t>(new_width) * new_height);
+    std::vector<uint32_t>& old = cells.Own();
     for (int row = 0; row < std::min(height, new_height); ++row) {
-        std::copy_n(cells.begin() + row * width, std::min(width, new_width),
-                    resized.begin() + row * new_width);
+        std::copy_n(old.begin() + row * width, std::min(width, new_width), resized.begin() + row * new_width);
     }
-    cells = std::move(resized);
+    old = std::move(resized);
     width = new_width;
     height = new_height;
 }

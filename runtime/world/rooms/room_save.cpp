@@ -29,7 +29,7 @@ struct FieldWriter : SavedFieldWriter {
 
     void whole(float value) const { write(to_int(value)); }
     void cells(const TilemapElement& tilemap) const {
-        for (const uint32_t cell : tilemap.cells) write(cell);
+        for (size_t i = 0; i < tilemap.cells.size(); ++i) write(tilemap.cells[i]);
     }
 };
 
@@ -54,8 +54,8 @@ struct FieldReader : SavedFieldReader {
         if (tilemap.width < 0 || tilemap.height < 0 || count > available) {
             throw ReadError("a tilemap's size does not fit its cells");
         }
-        tilemap.cells.resize(count);
-        for (uint32_t& cell : tilemap.cells) read(cell);
+        tilemap.cells.Own().resize(count);
+        for (uint32_t& cell : tilemap.cells.Own()) read(cell);
     }
 };
 

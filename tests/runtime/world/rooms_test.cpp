@@ -236,7 +236,7 @@ TEST_F(RoomRecords, ARoomAndItsCamerasLoadBackAsTheyWere) {
     EXPECT_EQ(Camera_OfView(0)->x, 10.75f);
     EXPECT_EQ(layer("Sky").x, 2);
     EXPECT_NE(Layer_FindOwnElement<BackgroundElement>(layer("Sky")), nullptr);
-    EXPECT_THAT(Layer_FindOwnElement<TilemapElement>(layer("Map"))->cells, ElementsAre(3, 4));
+    EXPECT_THAT(Layer_FindOwnElement<TilemapElement>(layer("Map"))->cells.Own(), ElementsAre(3, 4));
     EXPECT_EQ(Layer_FindById(room(), room().active.front()->i_layer)->depth, 12);
     EXPECT_EQ(room().inactive.size(), 1);
     EXPECT_EQ(room().tiles.at(0).x, 7);
