@@ -128,6 +128,7 @@ TEST_F(Kyr5Test, TheEndsOfTheSlipAreNoRefugeFromTheColossus) {
         EXPECT_TRUE(step_until([&] { return player[hurt_tm] != 0; }, 600)) << at_x;
         step(5);
     }
+    for (const int shelf_x : {5320, 5528}) expect_idle_player_hit({shelf_x, 130});
 }
 
 TEST_F(Kyr5Test, TheLastFightsShelterNoIdlePlayer) {
