@@ -67,11 +67,13 @@ TEST_F(StageTest, FourthStageBombsSweepTheRaisedEndsOfTheTerrace) {
     }
 }
 
-TEST_F(StageTest, FourthStageFireballsFallOnTheAltar) {
-    start_stage(room::r_stage03, 1, {obj::o_enemy29});
-    cam_set_pos(0, 16);
-    anim_switch(first(obj::o_enemy29), kIdle);
-    expect_idle_player_hit({208, 215});
+TEST_F(StageTest, FourthStageFireballsFallOnTheAltarAndOnTheShuttleBelowTheJaws) {
+    for (const Point place : {Point{208, 215}, {352, 175}}) {
+        start_stage(room::r_stage03, 1, {obj::o_enemy29});
+        cam_set_pos(0, 16);
+        anim_switch(first(obj::o_enemy29), kIdle);
+        expect_idle_player_hit(place);
+    }
 }
 
 }  // namespace
