@@ -73,7 +73,7 @@ TEST_F(StageTest, SixthStageHasFirmGroundUnderEveryRebirth) {
     }
 }
 
-TEST_F(StageTest, NoPlaceOnThePanIsSafeFromTheMirageForLong) {
+TEST_F(StageTest, NoPlaceOnTheBeachIsSafeFromTheMirageForLong) {
     start_stage(room::r_stage05);
     set_drawing(false);
     for (int fight : {1, 3}) {
@@ -82,7 +82,7 @@ TEST_F(StageTest, NoPlaceOnThePanIsSafeFromTheMirageForLong) {
     }
     arrive_at(right_end().to_int());
     step(2);
-    // Floor, and the tables.
+    // Floor, and the roofs.
     for (const Point place : {Point{4968, 183}, {5160, 183}, {5368, 183}, {5024, 143}, {5312, 143}}) {
         expect_idle_player_hit(place);
     }
