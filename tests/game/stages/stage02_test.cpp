@@ -50,7 +50,7 @@ TEST_F(GateTest, TheViewScrollsIntoTheArenaAndASniperStaysPosted) {
 TEST_F(GateTest, NobodyWalksJumpsOrIsRebornIntoTheJaws) {
     start_fight();
     // From the floor, from the high ledge, and from the height of a rebirth right at the grating.
-    for (const Point from : {Point{5960, 199}, Point{5948, 111}, Point{kGrating - 7, 40}}) {
+    for (const Point from : {Point{5960, 199}, Point{5948, 103}, Point{kGrating - 7, 40}}) {
         put_player(from);
         for (int frame = 0; frame < 200; ++frame) {
             hit_points(player())[set](3);
@@ -62,7 +62,7 @@ TEST_F(GateTest, NobodyWalksJumpsOrIsRebornIntoTheJaws) {
 }
 
 TEST_F(GateTest, NoSpotSheltersAnIdlePlayer) {
-    const Point spots[] = {{5736, 199}, {5832, 199}, {5920, 199}, {5993, 199}, {5832, 151}, {5950, 111}};
+    const Point spots[] = {{5736, 199}, {5832, 199}, {5920, 199}, {5993, 199}, {5832, 151}, {5950, 103}};
     for (const bool open : {false, true}) {
         for (const Point spot : spots) {
             start_fight();
