@@ -50,7 +50,8 @@ void combine(const char* symbol, RValue& left, const RValue& right, Operation op
 }  // namespace
 
 int RValue_Compare(const RValue& a, const RValue& b, double epsilon, bool report_arrays) {
-    if (a.is_integer() && b.is_integer()) return order(a.integer(), b.integer());
+    // As doubles, large ones would lose their low digits.
+    if (a.is_integer() && b.is_integer() && epsilon < 1) return order(a.integer(), b.integer());
     if (a.is_number() && b.is_number()) return Number_Compare(a.number(), b.number(), epsilon);
     if (a.is_unset() || b.is_unset()) {
         Error_Raise("Cannot compare unset variables");

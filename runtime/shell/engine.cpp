@@ -75,7 +75,7 @@ struct GameImage {
 };
 GameImage g_image;
 
-void progress(const char* step) { g_DebugConsole.Output("%s\n", step); }
+void progress(const char* step) { g_ReleaseConsole.Output("%s\n", step); }
 
 ByteView RunnerLoadGame(std::optional<Bytes> substitute) {
     System_SetGameFile(g_Launch.game_file);
@@ -174,13 +174,17 @@ void Startup_Run(EngineSetup setup) {
     Start_Frame();
     progress("Part Create Textures");
     Particles_CreateShapeTextures();
-
-    progress("Load Data");
-    GameData_LoadChunks(file);
+    // A program that wants the debugger's link has opened it by now.
+    progress("Debug Init Remote Interface");
+    progress("VM Init");
+    g_DebugSwitches.trace = g_Launch.vm_trace;
     if (g_Launch.wallpaper) {
         progress("Wallpaper Network");
         Wallpaper_Start();
     }
+
+    progress("Load Data");
+    GameData_LoadChunks(file);
     Game_Prepare(setup.audio);
 }
 
@@ -224,7 +228,6 @@ void shut_graphics_down() {
 
 void Engine_StartUp(EngineSetup setup) {
     g_Launch = std::move(setup.launch);
-    g_DebugSwitches.trace = g_Launch.vm_trace;
     Game_ChangePending.reset();
     Shell_ConnectModules();
     try {

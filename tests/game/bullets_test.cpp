@@ -270,6 +270,13 @@ TEST_F(BulletsTest, ALobComesBackFromAboveTheView) {
     EXPECT_LT(number(lob[y]), -300);
 }
 
+TEST_F(BulletsTest, ABombFallsEverFaster) {
+    enter_arena();
+    const Val bomb = fire_from({obj::o_blt_e13, {0, -2.5}}, 200, -400);
+    step(100);
+    EXPECT_NEAR(number(bomb[yspd]), -2.5 + 100 * 0.08, 1e-9);
+}
+
 TEST_F(BulletsTest, HazardsHurtAndOutlastHitsWallsAndTheView) {
     using namespace obj;
     const Fired hazards[] = {

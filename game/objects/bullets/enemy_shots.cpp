@@ -163,9 +163,10 @@ void become_minion(Self self) {
 }
 
 enum Trait {
-    kPointed = 1,  // the sprite, which points right, turns with its course
-    kGhost = 2,    // walls do not stop it
-    kHeavy = 4,    // no shot cancels it, and it ends in a burst
+    kPointed = 1,   // the sprite, which points right, turns with its course
+    kGhost = 2,     // walls do not stop it
+    kHeavy = 4,     // no shot cancels it, and it ends in a burst
+    kPlummets = 8,  // it falls ever faster
 };
 
 struct EnemyShot {
@@ -204,7 +205,7 @@ constexpr EnemyShot kShots[] = {
     // Arcs.
     {"o_blt_e01", thrown_to_side, kHeavy, 0.12},
     {"o_blt_e_toss", thrown_to_side, kHeavy, 0.12},
-    {"o_blt_e13", thrown, kHeavy, 0.08},
+    {"o_blt_e13", thrown, kHeavy | kPlummets, 0.08},
     {"o_blt_e_lob", thrown, 0, 0.12},
     {"o_blt_e_high_lob", thrown, kHeavy, 0.15},
     {"o_blt_e_mortar", [](Self self, Params args) { set_velocity(self, args[0], -1); }, kPointed | kHeavy, 0.07},
@@ -260,7 +261,7 @@ void fly(Self self, const EnemyShot& row) {
     if (row.steer) row.steer(self);
     self[x] += self[xspd];
     self[y] += self[yspd];
-    if (self[yspd] < kFastestFall) self[yspd] += self[grav];
+    if (row.traits & kPlummets || self[yspd] < kFastestFall) self[yspd] += self[grav];
     point_along(self, row);
 }
 

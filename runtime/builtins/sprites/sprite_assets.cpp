@@ -168,7 +168,7 @@ SKL_BUILTIN(sprite_set_alpha_from_sprite, 2) {
     if (sprite && source) sprite->SetAlphaFromSprite(*source);
 }
 
-SKL_BUILTIN(sprite_delete, 1) { result = Sprite_Delete(args.int32(0)); }
+SKL_BUILTIN(sprite_delete, 1) { result = Sprite_Delete(args.int32(0)) ? 1 : -1; }
 
 SKL_BUILTIN(sprite_save, 3) {
     CSprite* sprite = bitmap_sprite(args, 0);

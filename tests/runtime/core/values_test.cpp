@@ -32,6 +32,7 @@ TEST_F(ScriptValues, Compare) {
         EXPECT_EQ(RValue_Compare(a, b, g_MathEpsilon, true), order)
             << RValue_ToText(a) << " " << RValue_ToText(b);
     }
+    EXPECT_EQ(RValue_Compare(RValue::int32(5), RValue::int64(6), 1, false), 0);
     EXPECT_EQ(error_of([] { RValue_Equal(RValue::unset(), 0); }), "Cannot compare unset variables");
     EXPECT_EQ(error_of([] { RValue_Compare(array_of(), 0, 0, true); }), "Illegal array use");
 }

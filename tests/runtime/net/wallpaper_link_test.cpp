@@ -49,7 +49,9 @@ private:
 TEST_F(WallpaperLink, IsOpenedAtStartUpInWallpaperMode) {
     setup.launch.wallpaper = true;
     load();
-    EXPECT_THAT(take_console(), HasSubstr("Wallpaper Network\nConnecting to localhost:38183...\n"));
+    EXPECT_THAT(take_console(),
+                HasSubstr("Part Create Textures\nDebug Init Remote Interface\nVM Init\nWallpaper Network\n"
+                          "Connecting to localhost:38183...\n"));
 }
 
 TEST_F(WallpaperLink, TheCompanionSeesChangesAndResetsTheSettings) {

@@ -175,7 +175,8 @@ TEST_F(SpritePixels, ASpriteMadeFromASurfaceIsDrawnEvenWhenDeletedAtOnce) {
     const RValue sprite = call("sprite_create_from_surface", surface, 2, 2, 4, 2, true, false, 1, 0);
     EXPECT_EQ(call("sprite_get_bbox_right", sprite), 2);
     Sprite_Get(0)->DrawSimple(0, 1, 1);
-    call("sprite_delete", sprite);
+    EXPECT_EQ(call("sprite_delete", sprite), 1);
+    EXPECT_EQ(call("sprite_delete", sprite), -1);
     expect_screen({"....", ".rr.", "...."});
     EXPECT_EQ(call("sprite_create_from_surface", 99, 0, 0, 4, 2, true, false, 0, 0), -1);
 }
