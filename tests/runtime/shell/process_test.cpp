@@ -53,6 +53,19 @@ TEST_F(ProcessDeathTest, ABadDataFileIsOneLineAndExitCode1) {
     }
 }
 
+TEST_F(ProcessDeathTest, EachConsoleHasItsFile) {
+    write_game();
+    game_folder.write("options.ini", "[Linux]\nPreGraphicsInit=absent.so:start\n");
+    const std::string release = game_folder / "release.txt", debug = game_folder / "debug.txt";
+    EXPECT_EXIT(run({"-headless", "-exit", "-outputdebugstring", "-output", release.c_str(), "-debugoutput",
+                     debug.c_str()}),
+                ExitedWithCode(0), "Init Graphics\nGraphics: ");
+    EXPECT_THAT(game_folder.read("release.txt"),
+                testing::ContainsRegex(
+                    "Create Window\nUnable to load library absent.so: [^\n]*\nInit Graphics\nInit Input\n"));
+    EXPECT_THAT(game_folder.read("debug.txt"), testing::StartsWith("Graphics: "));
+}
+
 TEST_F(ProcessDeathTest, AScriptErrorNamesObjectEventAndCallStack) {
     const CCode& script =
         define("skl_Script_fail", [](auto*, auto*, auto&) { return call("show_error", "100%s", false); });
