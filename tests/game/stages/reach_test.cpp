@@ -15,7 +15,11 @@ struct Stage {
 using Ledges = StageTest;
 
 TEST_F(Ledges, EachCanBeReachedAndLeftForTheArena) {
-    constexpr Stage kStages[] = {{room::r_stage06, {72, 1776}, {2660, 608}},
+    constexpr Stage kStages[] = {{room::r_stage00, {128, 904}, {4700, 200}, {{0, 1590}, {0, 960}}},
+                                 {room::r_stage00, {128, 904}, {4700, 200}, {{1710, 4896}, {0, 960}}},
+                                 {room::r_stage01, {72, 200}, {5850, 200}, {{0, 5960}, {0, 240}}},
+                                 {room::r_stage02, {72, 248}, {6400, 216}},
+                                 {room::r_stage06, {72, 1776}, {2660, 608}},
                                  {room::r_stage07, {72, 200}, {5150, 208}},
                                  {room::r_stage08, {72, 200}, {6180, 184}},
                                  {room::r_kyr0a, {72, 192}, {5460, 192}},
@@ -34,7 +38,7 @@ TEST_F(Ledges, EachCanBeReachedAndLeftForTheArena) {
     constexpr double kHeadroom = 40;
     for (const auto& [stage_room, start, arena, part] : kStages) {
         start_stage(stage_room);
-        step();
+        ASSERT_TRUE(step_until([] { return instance_exists(obj::o_player); }, 110));
         Chart chart(see_players().front().gait);
         const Box whole{{0, number(room_width())}, {0, number(room_height())}};
         const auto footing = [&](Spot spot) { return Footing{chart.ledge_nearest(spot)->id, spot.x}; };
