@@ -103,9 +103,9 @@ TEST_F(StageTest, TenthStageLairSheltersNoIdlePlayer) {
                                                            {52, 4559},
                                                            {160, 4559},
                                                            {256, 4559},
-                                                           {8, 4503},
-                                                           {48, 4503},
-                                                           {400, 4503}}) {
+                                                           {8, 4511},
+                                                           {48, 4511},
+                                                           {400, 4511}}) {
         drop_into_lair(*this);
         first(obj::o_player)[miss] = 0;
         expect_idle_player_hit(place);
