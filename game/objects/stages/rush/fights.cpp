@@ -174,6 +174,7 @@ void end_fight(Self self, const Fight& fight) {
     self[step] = fight.leaving_step - 1;
     self[alarm][0] = fight.silence;
     self[alarm][1] = -1;
+    instance_destroy(obj::o_mess);  // nothing comes out once the boss has fallen
 }
 
 void run_script(Self self, const Fight& fight) {
