@@ -58,6 +58,7 @@ TEST_F(ChallengeTest, EachFightCountsItsTimeAndLeadsToTheNext) {
 
         for (int i = 0; i < test.reports; ++i) report();
         EXPECT_EQ(phase(), 2);
+        EXPECT_FALSE(instance_exists(obj::o_mess)) << "a spawner outlived the boss";
         step(test.silence + 79 - (test.silence > 0));
         EXPECT_EQ(current_room(), test.room);
         step(2);
