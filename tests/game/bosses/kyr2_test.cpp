@@ -120,5 +120,16 @@ TEST_F(TowerBosses, MillVolleysStrikesAndRollsToTheLeft) {
     ASSERT_TRUE(step_until([&] { return in_state(mill, kStand); }, 261));
 }
 
+TEST_F(TowerBosses, MillFlashesWithItsPartsWhichTakeNoDamage) {
+    const Val mill = begin(kMill);
+    ASSERT_TRUE(step_until([&] { return in_state(mill, kStand); }, 401));
+    shoot_all(1);
+    EXPECT_EQ(number(mill[hp]), 2599);
+    for (const int part : {obj::o_enkyr17, obj::o_enkyr18}) {
+        EXPECT_EQ(number(first(part)[hp]), 10);
+        EXPECT_EQ(number(first(part)[red_tm]), number(mill[red_tm]));
+    }
+}
+
 }  // namespace
 }  // namespace game

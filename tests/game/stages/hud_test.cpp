@@ -93,13 +93,24 @@ TEST_F(Hud, EachStageShowsItsBossInTheFightsAndItsBannerOnceItIsCleared) {
                   {room::r_stage08, {1}, 3, "STAGE 09 CLEAR"},
                   {room::r_stage09, {5}, 7, "STAGE 10 CLEAR"},
                   {room::r_stage10, {2, 5, 8}, 10, "STAGE 11 CLEAR"},
-                  {room::r_stage11, {9, 12}, 14, "STAGE 12 CLEAR"}};
+                  {room::r_stage11, {9, 12}, 14, "STAGE 12 CLEAR"},
+                  {room::r_kyr0a, {2}, 5, nullptr},
+                  {room::r_kyr0b, {0}, 2, "STAGE 1 CLEAR"},
+                  {room::r_kyr1a, {6, 13, 20}, 23, nullptr},
+                  {room::r_kyr1b, {0}, 2, "STAGE 2 CLEAR"},
+                  {room::r_kyr2a, {12}, 15, nullptr},
+                  {room::r_kyr2b, {0}, 2, "STAGE 3 CLEAR"},
+                  {room::r_kyr3a, {12, 13}, 16, nullptr},
+                  {room::r_kyr3b, {0}, 2, "STAGE 4 CLEAR"},
+                  {room::r_kyr4a, {2}, 5, nullptr},
+                  {room::r_kyr4b, {0}, 3, nullptr},
+                  {room::r_kyr4c, {1}, 2, "STAGE 5 CLEAR"}};
     for (const auto& stage : stages) {
         start_stage(stage.room);
         const Self self = controller();
         self[boss_hp] = 1234;
         for (int now = 0; now <= stage.beaten + 2; ++now) {
-            SCOPED_TRACE(testing::Message() << stage.banner << " at " << now);
+            SCOPED_TRACE(testing::Message() << "room " << stage.room << " at " << now);
             self[game::step] = now;
             const auto expected = drawn([&] {
                 const skl::CCode* panels = skl::Code_Find("skl_Object_o_stage_Draw_0");
@@ -108,7 +119,7 @@ TEST_F(Hud, EachStageShowsItsBossInTheFightsAndItsBannerOnceItIsCleared) {
                 if (stage.fights.contains(now)) {
                     show_en_shadow_text(left + 400, top + 8, "BOSS", fa_right, 4235519);
                     show_en_shadow_text(left + 400, top + 16, 1234, fa_right, 4235519);
-                } else if (now > stage.beaten) {
+                } else if (now > stage.beaten && stage.banner) {
                     show_en_shadow_text(left + 208, top + stage.banner_y, stage.banner, fa_center);
                 }
             });

@@ -62,6 +62,16 @@ TEST_F(StageTest, KyrMeadowsHaveFirmGroundUnderEveryRebirth) {
     }
 }
 
+TEST_F(StageTest, KyrMeadowsHaveTwoBackdropsThatLagBehind) {
+    start_stage(room::r_kyr0a);
+    first(obj::o_player)[x] = 1700;
+    cam_set_pos(1500, 0);
+    step();
+    EXPECT_EQ(number(cam_x()), 1500);
+    EXPECT_NEAR(number(layer_get_x(layer_get_id("bg00"))), 1410, 0.01);
+    EXPECT_NEAR(number(layer_get_x(layer_get_id("bg04"))), 900, 0.01);
+}
+
 TEST_F(StageTest, KyrMeadowsTakeTheFirstOfTheNearestColumnsWellInView) {
     start_stage(room::r_kyr0a);
     const struct {

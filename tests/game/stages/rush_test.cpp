@@ -1,4 +1,5 @@
 // The boss challenge: its weapon screens, and how each fight begins, counts and ends.
+#include "tests/game/drawn.h"
 #include "tests/game/stages/stage_test.h"
 
 namespace game {
@@ -34,9 +35,10 @@ public:
 TEST_F(ChallengeTest, EachFightCountsItsTimeAndLeadsToTheNext) {
     using namespace room;
     const FightCase cases[] = {
-        {r_rush01, {48, 80}, 2000, 1, 80, r_rush02},   {r_rush03, {56, 176}, 2400, 1, 90, r_rush04},
-        {r_rush05, {56, 136}, 2500, 1, 80, r_rush06},  {r_rush06, {80, 160}, 2400, 1, 150, r_rush07},
-        {r_rush07, {56, 136}, 6400, 2, 0, r_rush08},   {r_rush09, {72, 184}, 2800, 1, 150, r_rush10},
+        {r_rush01, {48, 80}, 2000, 1, 80, r_rush02},    {r_rush03, {56, 176}, 2400, 1, 90, r_rush04},
+        {r_rush04, {56, 152}, 5000, 1, 150, r_rush05},  {r_rush05, {56, 136}, 2500, 1, 80, r_rush06},
+        {r_rush06, {80, 160}, 2400, 1, 150, r_rush07},  {r_rush07, {56, 136}, 6400, 2, 0, r_rush08},
+        {r_rush08, {112, 136}, 3600, 1, 150, r_rush09}, {r_rush09, {72, 184}, 2800, 1, 150, r_rush10},
         {r_rush10, {64, 152}, 6000, 1, 150, r_rush11},
     };
     for (const FightCase& test : cases) {
@@ -53,8 +55,15 @@ TEST_F(ChallengeTest, EachFightCountsItsTimeAndLeadsToTheNext) {
         EXPECT_EQ(number(instance_find(obj::o_player, 1)[x]), test.first_player.x.value() - 24);
         EXPECT_EQ(number(controller()[boss_hp]), 2 * test.hit_points);
         const int before = clock();
-        step(10);
+        step(9);
+        controller()[alarm][0] = 1;
+        step();
         EXPECT_EQ(clock(), before + 10);
+        const Self carrier = first(obj::o_box);
+        const bool low = test.room == r_rush09;
+        EXPECT_GE(number(carrier[ystart] - cam_y()), low ? 180 : 104);
+        EXPECT_LT(number(carrier[ystart] - cam_y()), low ? 196 : 144);
+        EXPECT_EQ(number(controller()[alarm][0]), 1600);
 
         for (int i = 0; i < test.reports; ++i) report();
         EXPECT_EQ(phase(), 2);
@@ -116,6 +125,13 @@ TEST_F(ChallengeTest, TheClockWaitsForTheFurnaceToRise) {
 TEST_F(ChallengeTest, TheWeaponScreenArmsBothPlayersAndStartDoesNotPause) {
     open(room::r_rush04, 2);
     global[gun] = array(array(0, 0, 0, 0), array(1, 1, 1, 1));
+    global[time] = 0;
+    EXPECT_THAT(
+        drawn_by(controller()),
+        testing::IsSupersetOf({"box at 0,64 to 416,176 black", "zh 武器选择 at 208,72 centred",
+                               "s_class_mark#3 at 56,146", "s_slot#1 at 72,88", "s_slot#2 at 104,88",
+                               "s_grid_cursor#0 at 72,88", "s_grid_cursor#1 at 104,88",
+                               "zh 按回车键开始挑战 at 208,164 centred", "en 00:00.00 at 208,8 centred"}));
     tap('S');  // the first player's cursor, to the second row
     tap('D');
     tap('K');
@@ -128,6 +144,18 @@ TEST_F(ChallengeTest, TheWeaponScreenArmsBothPlayersAndStartDoesNotPause) {
     EXPECT_TRUE(instance_exists(obj::o_rush04));
     EXPECT_EQ(phase(), 1);
     EXPECT_EQ(controller()[get_born_pos](150, 40)[1].to_int(), 112);
+}
+
+TEST_F(ChallengeTest, TheEmperorIsJoinedFromTheLeftUntilHeFalls) {
+    open(room::r_rush06);
+    start_fight();
+    ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy50); }, 600));
+    const Self flyer = first(obj::o_enemy50);
+    EXPECT_EQ(number(flyer[xstart]), 0);
+    EXPECT_TRUE(flyer[ystart] >= 48 && flyer[ystart] < 96);
+    EXPECT_EQ(number(controller()[alarm][1]), 600);
+    report();
+    EXPECT_EQ(number(controller()[alarm][1]), -1);
 }
 
 TEST_F(ChallengeTest, TheQueensEggsOpenInPairsUntilSheFalls) {

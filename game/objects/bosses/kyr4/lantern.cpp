@@ -8,7 +8,6 @@ namespace {
 
 const Var body{"body"};  // its harmful part
 const Var head{"head"};
-const Var fly_spd{"fly_spd"};
 const Var fly_start{"fly_start"}, fly_update{"fly_update"};
 
 constexpr int kNeckAhead = 3, kNeckHeight = 23;

@@ -5,8 +5,6 @@
 namespace game {
 namespace {
 
-const Var fly_spd{"fly_spd"};
-
 enum Flight { kCruising, kFirstFan, kSecondFan };
 
 constexpr int kBob = 10;

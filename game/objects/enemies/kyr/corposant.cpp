@@ -4,7 +4,6 @@
 namespace game {
 namespace {
 
-constexpr double kSpeed = 0.7;
 constexpr int kReach = 6;  // so near to the player's feet it rests
 constexpr int kMiddleHeight = 15;
 
@@ -13,6 +12,7 @@ constexpr int kMiddleHeight = 15;
 SKL_EVENT(o_enkyr21, Create_0) {
     event_inherited(self);
     self[hp] = 50;
+    self[fly_spd] = 0.7;
 }
 
 SKL_STATES(o_enkyr21) {
@@ -31,8 +31,8 @@ SKL_AIR_LOGIC(o_enkyr21) {
     player_dir(self);
     if (point_distance(self[x], self[y], quarry[x], quarry[y]) < kReach) return;
     const Num heading = point_direction(self[x], self[y], quarry[x], quarry[y]);
-    self[x] += lengthdir_x(kSpeed, heading);
-    self[y] += lengthdir_y(kSpeed, heading);
+    self[x] += lengthdir_x(self[fly_spd], heading);
+    self[y] += lengthdir_y(self[fly_spd], heading);
 }
 
 SKL_DEATH(o_enkyr21) { machine_death_above(self, kMiddleHeight); }

@@ -5,6 +5,8 @@
 
 namespace game {
 
+inline const Var fly_spd{"fly_spd"};  // of those that fly
+
 // A machine whose time has come wakes and turns to the nearest player. True in that step.
 bool wakes_up(Self self);
 

@@ -7,7 +7,6 @@ namespace {
 
 const Var fly_update{"fly_update"}, idle_update{"idle_update"};
 
-constexpr int kDashSpeed = 2;
 constexpr int kExitMargin = 80;
 constexpr int kMiddleHeight = 10;
 
@@ -23,6 +22,7 @@ void throw_volley(Self self) {
 SKL_EVENT(o_enkyr13, Create_0) {
     event_inherited(self);
     self[hp] = 60;
+    self[fly_spd] = 2;
 }
 
 SKL_STATE_IMPLEMENT(o_enkyr13, fly_update) {
@@ -49,7 +49,7 @@ SKL_AIR_LOGIC(o_enkyr13) {
         return;
     }
     if (in_state(self, kFly)) {
-        self[x] += self[image_xscale] * kDashSpeed;
+        self[x] += self[image_xscale] * self[fly_spd];
     } else {
         player_dir(self);
     }

@@ -4,7 +4,6 @@
 namespace game {
 namespace {
 
-constexpr double kSpeed = 2.8;
 constexpr int kExitMargin = 64;
 
 }  // namespace
@@ -12,6 +11,7 @@ constexpr int kExitMargin = 64;
 SKL_EVENT(o_enkyr20, Create_0) {
     event_inherited(self);
     self[hp] = 40;
+    self[fly_spd] = 2.8;
 }
 
 SKL_STATES(o_enkyr20) {
@@ -25,7 +25,7 @@ SKL_AIR_LOGIC(o_enkyr20) {
         if (wakes_up(self)) anim_switch(self, kFly);
         return;
     }
-    self[x] += self[image_xscale] * kSpeed;
+    self[x] += self[image_xscale] * self[fly_spd];
     if (is_past_edge(self, self[image_xscale], kExitMargin)) instance_destroy(self);
 }
 

@@ -5,8 +5,6 @@
 namespace game {
 namespace {
 
-const Var fly_spd{"fly_spd"};
-
 constexpr int kBob = 10;
 constexpr double kStepsPerDegree = 0.18;
 constexpr int kLostBeyondView = 64;
