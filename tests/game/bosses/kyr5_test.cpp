@@ -65,7 +65,10 @@ TEST_F(Kyr5Bosses, SunwingFiresFromTheInnerAndThenTheOuterGuns) {
 
 TEST_F(Kyr5Bosses, SunwingFallsWithItsSecondWing) {
     const Val core = begin(kSunwing);
-    step();
+    create(core[x], core[y], obj::o_bullet_p)[mask_index] = spr::mask_item;
+    step(2);
+    EXPECT_EQ(number(core[hp]), 10);
+    EXPECT_FALSE(instance_exists(obj::o_bullet_p));
     event_user(first(obj::o_enkyr44), kDie);
     step(10);
     EXPECT_EQ(reports(), 0);
@@ -95,6 +98,20 @@ TEST_F(Kyr5Bosses, KyrDancesInEightFigures) {
     EXPECT_EQ(volleys(only(obj::o_blt_kyr_burst, later)), (Steps{40, 80, 120}));
     EXPECT_EQ(volleys(only(obj::o_blt_kyr_bouncer, later)), (Steps{180, 220, 260}));
     EXPECT_TRUE(in_state(kyr, kWalk2));
+}
+
+TEST_F(Kyr5Bosses, KyrTurnsBackWhereTheViewEnds) {
+    const Val kyr = begin(kKyr);
+    ASSERT_TRUE(step_until([&] { return reports() == 1; }, 100));
+    anim_switch(kyr, kWalk);
+    for (const auto& [from, pace, to, turned] :
+         {std::tuple{10, -2, 8, false}, {10, -3, 7, true}, {406, 2, 408, false}, {406, 3, 409, true}}) {
+        kyr[x] = from;
+        kyr[xspd] = pace;
+        step();
+        EXPECT_EQ(number(kyr[x]), to);
+        EXPECT_EQ(number(kyr[xspd]), turned ? -pace : pace) << from << ", " << pace;
+    }
 }
 
 TEST_F(Kyr5Bosses, KyrHealsFasterAfterEachWound) {

@@ -177,6 +177,28 @@ TEST_F(ChallengeTest, TheQueensEggsOpenInPairsUntilSheFalls) {
     EXPECT_EQ(number(controller()[alarm][1]), -1);
 }
 
+TEST_F(ChallengeTest, TheEggsOpenFromLeftToRightAndThenInAFreshOrder) {
+    const Var egg_order{"egg_order"};
+    open(room::r_rush10);
+    start_fight();
+    std::vector<double> columns;
+    for (int column = 0; column < 12; ++column) {
+        columns.push_back(column);
+        controller()[alarm][1] = 1;
+        step(2);
+        int opened = 0;
+        for (Self egg : with(controller(), obj::o_plat14))
+            opened += egg[x] == 16 + 32 * column && egg[image_index] > 0;
+        EXPECT_EQ(opened, 2) << column;
+    }
+    for (const int row : {0, 1}) {
+        std::vector<double> order;
+        for (int place = 0; place < 12; ++place) order.push_back(number(controller()[egg_order][row][place]));
+        EXPECT_NE(order, columns);
+        EXPECT_THAT(order, testing::UnorderedElementsAreArray(columns));
+    }
+}
+
 TEST_F(ChallengeTest, TheLastFightMovesOnToTheSeraphAndThenTheEnding) {
     open(room::r_rush11);
     EXPECT_EQ(number(controller()[max_x]), 0);
