@@ -17,7 +17,7 @@ public:
     // Text is appended to this file too; the empty name turns that off.
     void SetOutputFile(std::string path);
 
-    // Also receives all text; for the debugger link and for tests.
+    // Also receives all text; for tests.
     void SetListener(std::function<void(std::string_view)> listener);
 
 private:
