@@ -235,7 +235,7 @@ TEST_F(ChallengeTest, NoFightSheltersAnIdlePlayer) {
     for (const int room : {r_rush00, r_rush01, r_rush02, r_rush03, r_rush04, r_rush05, r_rush06, r_rush07,
                            r_rush08, r_rush09, r_rush10, r_rush11}) {
         SCOPED_TRACE(testing::Message() << "room " << room);
-        for (const int at_x : {12, 84, 208, room == r_rush01 ? 260 : 404}) {
+        for (const int at_x : {12, 48, 84, 208, room == r_rush01 ? 260 : 404}) {
             open(room);
             if (room != r_rush00) start_fight();
             set_drawing(false);
