@@ -111,8 +111,10 @@ void bring_in(CRoom& room, const CarriedInstance& carried) {
     CInstance* instance = carried.instance;
     const int layer_id = layer_for(room, carried);
     if (CInstance* namesake = Instance_FindById(instance->i_id)) {
-        // A persistent room has kept an instance of this id, which now becomes the carried one.
-        room.RemoveInstance(*namesake);
+        // A persistent room has kept an instance of this id, which now becomes the carried one. It keeps its
+        // place in the order of the room's events.
+        Layer_RemoveInstance(room, *namesake);
+        namesake->Unlink();
         namesake->CopyFrom(*instance, false);
         namesake->ClearFlag(InstanceFlag::kInInactiveList);
         instance = namesake;

@@ -206,6 +206,12 @@ TEST_F(Screens, ButtonsClashOnlyWithinAPlayerAndTheScreenNeedsAPad) {
     push(device, {gp_up, gp_start});
     EXPECT_EQ(number(title()[game::step]), kSettings);
     EXPECT_EQ(number(title()[sel]), kPadRow);
+
+    push(device, {gp_start, gp_up});
+    device.press(gp_down);  // together with start it also moves the cursor of the settings
+    push(device, {gp_start});
+    EXPECT_EQ(number(title()[game::step]), kSettings);
+    EXPECT_EQ(number(title()[sel]), kPadRow + 1);
 }
 
 TEST_F(Screens, TwoPlayersShareNeitherACellNorAGun) {

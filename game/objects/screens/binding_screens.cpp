@@ -189,7 +189,7 @@ void step_pad_screen(Self self) {
     if (pressed(gp_start)) confirm_row(self, kPads);
     if (self[input]) {
         capture_button(self, device);
-    } else if (self[step] == kPadScreen) {
+    } else {
         move_cursor(self, kPads, pressed(gp_down) - pressed(gp_up), pressed(gp_left) || pressed(gp_right));
     }
 }

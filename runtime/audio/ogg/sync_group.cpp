@@ -87,7 +87,7 @@ void COggSyncGroup::Tick() {
         status_.state = State::Stopped;
     } else if (command == Command::Start && status.state != State::Playing) {
         Start();
-    } else if (command == Command::Pause && status.state == State::Playing) {
+    } else if (command == Command::Pause) {
         alSourcePause(source_);
         SetState(State::Paused);
     } else if (command == Command::Resume && status.state == State::Paused) {

@@ -73,9 +73,9 @@ void all_matches(SKL_NATIVE_PARAMETERS) {
 }
 
 template <Query Find, int ArgumentCount, SortFrom Origin = SortFrom::FirstPoint>
-void register_query(const std::string& name) {
+void register_query(const std::string& name, int declared_for_list = ArgumentCount + 2) {
     Code_Function_Register(name, first_match<Find>, ArgumentCount);
-    Code_Function_Register(name + "_list", all_matches<Find, ArgumentCount, Origin>, ArgumentCount + 2);
+    Code_Function_Register(name + "_list", all_matches<Find, ArgumentCount, Origin>, declared_for_list);
 }
 
 Triangle read_triangle(const Args& args, int first) {
@@ -91,7 +91,7 @@ SKL_BUILTIN_GROUP(CollisionQuery) {
         "collision_rectangle");
     register_query<query_between_points<Command_CollisionEllipse>, 7, SortFrom::Centre>("collision_ellipse");
     register_query<query_between_points<Command_CollisionLine>, 7>("collision_line");
-    register_query<query_position, 3>("instance_position");
+    register_query<query_position, 3>("instance_position", 4);  // declared without the ordered flag
     register_query<query_place, 3>("instance_place");
 }
 

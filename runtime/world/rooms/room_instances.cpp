@@ -76,7 +76,7 @@ CInstance* CRoom::CreateInstanceOnLayer(float x, float y, RoomLayer* layer, int 
 }
 
 void CRoom::AddInstance(CInstance& instance) {
-    active.push_back(instance.m_roomLink);
+    if (instance.m_roomLink.list() != &active) active.push_back(instance.m_roomLink);
     Instance_RegisterId(&instance);
     Layer_AddInstance(*this, instance);
     if (instance.m_pObject) Object_InheritTracking(instance.m_pObject);

@@ -287,6 +287,10 @@ TEST_F(AudioCalls, DriveASyncGroup) {
     expect_state(1, 1);
     call("audio_stop_sync_group", group);
     expect_state(0, 0);
+    call("audio_pause_sync_group", group);
+    expect_state(1, 1);
+    call("audio_resume_sync_group", group);  // with nothing left to play
+    expect_state(0, 0);
 
     call("audio_sync_group_debug", group);
     EXPECT_EQ(g_Launch.debug_overlay_flags, 32u);

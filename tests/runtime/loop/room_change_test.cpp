@@ -134,13 +134,15 @@ TEST_F(RoomChange, APersistentRoomComesBackAsItWasLeft) {
 
 TEST_F(RoomChange, ACarriedInstanceTakesThePlaceOfItsNamesakeInAPersistentRoom) {
     game.rooms[0].persistent = true;
-    game.rooms[0].instances = {{.object = prop, .id = 100001}};
+    game.rooms[0].instances = {{.object = prop, .id = 100001}, {.object = prop, .id = 100002}};
     game.rooms[1].instances = {{.object = hero, .x = 30, .id = 100001}};
     boot();
     go_to(1);
+    take_log();
     go_to(0);
-    EXPECT_EQ(Instance_Count(kAll), 1);
-    EXPECT_EQ(Instance_Count(prop), 0);
+    EXPECT_THAT(take_log(), ElementsAre("hero.room end", "hero.room start", "prop.room start"));
+    EXPECT_EQ(Instance_Count(kAll), 2);
+    EXPECT_EQ(Instance_Count(prop), 1);
     EXPECT_EQ(Instance_Find(hero)->i_x, 30);
     EXPECT_EQ(Instance_FindById(100001), Instance_Find(hero));
 }

@@ -147,8 +147,10 @@ TEST_F(Services, ExternalFunctionsAreCalledWithTheirOwnTypes) {
     call("external_free", "sample.so");
     EXPECT_THAT(error_of([&] { call("external_call", join, "<", 42, ">"); }), HasSubstr("not defined"));
 
-    EXPECT_EQ(error_of([] { call("external_define", "sample.so", "f", 0, 0, 5, 0, 0, 0, 0, 1); }),
-              "DLL functions with more than 4 arguments cannot have string arguments");
+    for (const int type : {1, 2}) {
+        EXPECT_EQ(error_of([&] { call("external_define", "sample.so", "f", 0, 0, 5, 0, 0, 0, 0, type); }),
+                  "DLL functions with more than 4 arguments cannot have string arguments");
+    }
     std::filesystem::copy_file(SAMPLE_EXTENSION, save_folder / "downloaded.so");
     for (const std::string& library : {std::string("downloaded.so"), save_folder / "downloaded.so"}) {
         EXPECT_EQ(error_of([&] { call("external_define", library, "sample_start", 0, 0, 0); }),

@@ -1,6 +1,7 @@
 // Bounding boxes, the collision tree, queries and geometry.
 #include <random>
 
+#include "runtime/core/builtin.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/collision/queries.h"
 #include "runtime/world/collision/rtree.h"
@@ -244,6 +245,7 @@ TEST_F(Collisions, EveryQueryListsItsMatchesTheNearestFirst) {
         for (size_t i = 0; i < matches.size(); ++i)
             EXPECT_EQ(call("ds_list_find_value", list, i), matches[i]) << name << ' ' << i;
     }
+    EXPECT_EQ(BuiltinFunctionTable()[Builtin_Find("instance_position_list")].argument_count, 4);
     expect_results({{"instance_position", {41, 1, object}, near.Reference()},
                     {"position_empty", {41, 1}, 0},
                     {"position_empty", {30, 1}, 1}});
