@@ -82,8 +82,9 @@ TEST_F(StageTest, NoPlaceOnTheBeachIsSafeFromTheMirageForLong) {
     }
     arrive_at(right_end().to_int());
     step(2);
-    // Floor, and the roofs.
-    for (const Point place : {Point{4968, 183}, {5160, 183}, {5368, 183}, {5024, 143}, {5312, 143}}) {
+    // Floor, also below the diving tower, and the roofs.
+    for (const Point place :
+         {Point{4968, 183}, {5172, 183}, {5368, 183}, {5024, 143}, {5172, 135}, {5312, 143}}) {
         expect_idle_player_hit(place);
     }
 }
