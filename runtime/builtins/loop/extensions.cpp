@@ -8,9 +8,6 @@
 namespace skl {
 namespace {
 
-constexpr int kRealType = 0;
-constexpr int kStringType = 1;
-
 bool external_calls_allowed() { return !g_GameData.options.external_calls_disabled; }
 
 RValue package_exists(int package) { return package >= 0; }
@@ -31,17 +28,12 @@ SKL_BUILTIN_IF(external_define, kAnyCount, external_calls_allowed) {
     if (args.count() < kFirstType || args.int32(4) != args.count() - kFirstType) {
         return Error_Raise("Wrong number of arguments to external_define()");
     }
-    ExternalSignature signature{{}, args.int32(3) == kStringType};
-    bool all_real = true;
-    for (int i = kFirstType; i < args.count(); ++i) {
-        const int type = args.int32(i);
-        signature.argument_is_string.push_back(type == kStringType);
-        all_real = all_real && type == kRealType;
-    }
-    if (signature.argument_is_string.size() > kMostExternalArguments) {
+    ExternalSignature signature{{}, args.int32(3) == ExternalSignature::kString};
+    for (int i = kFirstType; i < args.count(); ++i) signature.argument_types.push_back(args.int32(i));
+    if (signature.argument_types.size() > kMostExternalArguments) {
         return Error_Raise("DLL functions can have at most 16 arguments");
     }
-    if (signature.argument_is_string.size() > kMostMixedArguments && !all_real)
+    if (!signature.IsCallable())
         return Error_Raise("DLL functions with more than 4 arguments cannot have string arguments");
 
     const int id = External_Define(args.string(0), args.string(1), signature);

@@ -52,7 +52,7 @@ bool store(TilemapElement& tilemap, Cell cell, const Args& args, const char* com
     const uint32_t word = args.uint32(1);
     const bool accepted = tilemap.Accepts(word);
     if (accepted) {
-        tilemap.cells.Own()[static_cast<size_t>(cell.row) * tilemap.width + cell.column] = word;
+        tilemap.SetCell(cell.column, cell.row, word);
     } else {
         report_miss(args, complaint);
     }

@@ -57,7 +57,7 @@ void read_function(DataReader in, std::string_view library) {
     function.symbol = in.text();
     function.signature.result_is_string = in.bool32();
     for (uint32_t left = in.count(4); left > 0; --left)
-        function.signature.argument_is_string.push_back(in.bool32());
+        function.signature.argument_types.push_back(in.bool32());
     if (!function.signature.IsCallable())
         throw ReadError("the function " + function.name + " has too many arguments");
 }

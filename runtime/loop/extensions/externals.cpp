@@ -57,9 +57,9 @@ void* find_function(const std::string& library_name, const std::string& function
 template <typename... Converted>
 RValue convert_and_call(const External& function, const Args& args, Converted... converted) {
     constexpr size_t kNext = sizeof...(Converted);
-    const std::vector<bool>& is_string = function.signature.argument_is_string;
+    const std::vector<int>& types = function.signature.argument_types;
     if constexpr (kNext < kMostMixedArguments) {
-        if (kNext < is_string.size() && is_string[kNext]) {
+        if (kNext < types.size() && types[kNext] == ExternalSignature::kString) {
             const bool is_pointer = args[kNext].kind() == Kind::Pointer;
             const std::string text = is_pointer ? "" : args.string(kNext);
             const auto* address = is_pointer ? static_cast<const char*>(args[kNext].address()) : text.c_str();
@@ -68,7 +68,7 @@ RValue convert_and_call(const External& function, const Args& args, Converted...
     }
     if constexpr (kNext < ((std::is_same_v<Converted, double> && ...) ? kMostExternalArguments
                                                                       : kMostMixedArguments)) {
-        if (kNext < is_string.size()) return convert_and_call(function, args, converted..., args.real(kNext));
+        if (kNext < types.size()) return convert_and_call(function, args, converted..., args.real(kNext));
     }
     if (function.signature.result_is_string) {
         return reinterpret_cast<const char* (*)(Converted...)>(function.address)(converted...);
@@ -79,8 +79,8 @@ RValue convert_and_call(const External& function, const Args& args, Converted...
 }  // namespace
 
 bool ExternalSignature::IsCallable() const {
-    const bool mixed = std::count(argument_is_string.begin(), argument_is_string.end(), true) > 0;
-    return argument_is_string.size() <= (mixed ? kMostMixedArguments : kMostExternalArguments);
+    const bool all_real = std::ranges::all_of(argument_types, [](int type) { return type == kReal; });
+    return argument_types.size() <= (all_real ? kMostExternalArguments : kMostMixedArguments);
 }
 
 int External_Define(const std::string& library, const std::string& function,
@@ -98,8 +98,7 @@ RValue External_Call(int id, Values arguments) {
     }
     const External& function = *g.functions[id];
     const Args args(arguments, function.name.c_str());
-    if (!args.expect(static_cast<int>(function.signature.argument_is_string.size())))
-        return RValue::undefined();
+    if (!args.expect(static_cast<int>(function.signature.argument_types.size()))) return RValue::undefined();
     return convert_and_call(function, args);
 }
 

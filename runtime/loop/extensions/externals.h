@@ -11,11 +11,14 @@ struct SKLRunnerServices;
 namespace skl {
 
 inline constexpr size_t kMostExternalArguments = 16;
-// A function with more arguments takes only doubles.
+// A function with more arguments takes only reals.
 inline constexpr size_t kMostMixedArguments = 4;
 
 struct ExternalSignature {
-    std::vector<bool> argument_is_string;
+    // As scripts number them. Any other type is passed as a real.
+    static constexpr int kReal = 0, kString = 1;
+
+    std::vector<int> argument_types;
     bool result_is_string = false;
 
     bool IsCallable() const;

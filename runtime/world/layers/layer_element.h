@@ -142,7 +142,8 @@ struct TilemapElement final : ElementOfKind<TilemapElement, ElementKind::Tilemap
     bool contains(int column, int row) const {
         return column >= 0 && column < width && row >= 0 && row < height;
     }
-    uint32_t CellAt(int column, int row) const { return cells[static_cast<size_t>(row) * width + column]; }
+    uint32_t CellAt(int column, int row) const { return cells[IndexOf(column, row)]; }
+    void SetCell(int column, int row, uint32_t word) { cells.Own()[IndexOf(column, row)] = word; }
 
     // Whether the tileset has the tile that the masks leave of the word. Without a tileset any word will do.
     bool Accepts(uint32_t word) const;
@@ -159,6 +160,9 @@ struct TilemapElement final : ElementOfKind<TilemapElement, ElementKind::Tilemap
     float frame = 0;
     TileCells cells;
     uint32_t mask = TileData::kDefaultMask;
+
+private:
+    size_t IndexOf(int column, int row) const { return static_cast<size_t>(row) * width + column; }
 };
 
 struct ParticleSystemElement final : ElementOfKind<ParticleSystemElement, ElementKind::ParticleSystem>,

@@ -34,19 +34,6 @@ TEST_F(Brood, HornetComesStraightInThenHuntsAndLeaves) {
     EXPECT_FALSE(instance_exists(hornet));
 }
 
-TEST_F(Brood, HornetEntersFromTheEdgeAtWhichItWaits) {
-    const struct {
-        Point at;
-        int heading;
-    } rows[] = {{{200, 7}, 270}, {{200, 8}, 270},   {{200, 200}, 270}, {{200, 201}, 90},
-                {{7, 100}, 0},   {{409, 100}, 180}, {{7, 7}, 270},     {{409, 201}, 90}};
-    for (const auto& [at, heading] : rows) {
-        const Val hornet = begin({obj::o_enemy71, at});
-        anim_switch(hornet, kCome);
-        EXPECT_EQ(number(hornet[dir]), heading) << number(at.x) << ", " << number(at.y);
-    }
-}
-
 TEST_F(Brood, SporeDriftsInwardsAndThenDarts) {
     for (const auto& [height, middle] : {std::pair{119, 270}, {120, 90}}) {
         const Val spore = begin({obj::o_enemy74, {300, height}});

@@ -76,19 +76,6 @@ TEST_F(Clockwork, MothRisesFromBelowTurnsTheShortWayAndGivesUp) {
     EXPECT_TRUE(step_until([&] { return !instance_exists(moth); }, 300));
 }
 
-TEST_F(Clockwork, MothEntersFromTheEdgeWhereItWaits) {
-    const struct {
-        Point at;
-        int heading;
-    } rows[] = {{{100, 7}, 270},   {{7, 100}, 0},     {{8, 100}, 270},  {{408, 100}, 270},
-                {{409, 100}, 180}, {{100, 200}, 270}, {{100, 201}, 90}, {{7, 7}, 270}};
-    for (const auto& row : rows) {
-        const Val moth = begin({obj::o_enemy34, {row.at.x, row.at.y + 1}});
-        step();
-        EXPECT_EQ(number(moth[dir]), row.heading) << number(row.at.x) << "," << number(row.at.y);
-    }
-}
-
 TEST_F(Clockwork, TrolleyGunSpraysAsItRunsToAndFro) {
     const Val trolley = begin(kTrolleyGun);
     const auto shots = watch_shots(trolley, 81);

@@ -32,6 +32,23 @@ TEST_F(Habits, EachWakesAtItsOwnLine) {
     }
 }
 
+TEST_F(Habits, MothsAndHornetsEnterFromTheEdgeAtWhichTheyWait) {
+    const struct {
+        Point at;
+        int heading;
+    } rows[] = {{{200, 7}, 270}, {{200, 8}, 270},   {{200, 200}, 270}, {{200, 201}, 90}, {{7, 100}, 0},
+                {{8, 100}, 270}, {{408, 100}, 270}, {{409, 100}, 180}, {{7, 7}, 270},    {{409, 201}, 90}};
+    for (const auto& [at, heading] : rows) {
+        SCOPED_TRACE(testing::Message() << number(at.x) << ", " << number(at.y));
+        const Val moth = begin({obj::o_enemy34, {at.x, at.y + 1}});
+        step();
+        EXPECT_EQ(number(moth[dir]), heading);
+        const Val hornet = begin({obj::o_enemy71, at});
+        anim_switch(hornet, kCome);
+        EXPECT_EQ(number(hornet[dir]), heading);
+    }
+}
+
 TEST_F(Habits, ShotsThatFallDueOutOfViewAreLost) {
     constexpr int kAllTheSame = obj::o_enemy15;
     for (const int object :
