@@ -1,6 +1,6 @@
 // Plays the input back: compressed, as a script's recording, and as it is, as the stream of -playback.
 #include "fuzz/fuzz.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/input/raw_stream.h"
 #include "runtime/input/recorder.h"
 #include "runtime/storage/compression.h"

@@ -3,7 +3,7 @@
 #include "runtime/audio/end_of_playback.h"
 #include "runtime/audio/recording.h"
 #include "runtime/audio/state.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/storage/async.h"

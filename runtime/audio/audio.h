@@ -7,7 +7,7 @@
 #include "runtime/audio/playback.h"
 #include "runtime/audio/sounds.h"
 #include "runtime/base/bytes.h"
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 #include "runtime/platform/sound_device.h"
 
 namespace skl {

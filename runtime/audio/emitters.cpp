@@ -1,8 +1,8 @@
 // The emitter table, the listener and the falloff model.
 #include "runtime/audio/effects/bus.h"
 #include "runtime/audio/state.h"
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/storage/ds/map.h"
 
 namespace skl {

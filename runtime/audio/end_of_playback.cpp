@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "runtime/core/thread.h"
+#include "runtime/core/threads/thread.h"
 #include "runtime/storage/async.h"
 
 namespace skl {

@@ -1,7 +1,7 @@
 #include "runtime/audio/groups.h"
 
 #include "runtime/audio/state.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/storage/async.h"
 #include "runtime/storage/files/areas.h"
 

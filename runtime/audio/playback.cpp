@@ -2,7 +2,7 @@
 #include "runtime/audio/end_of_playback.h"
 #include "runtime/audio/groups.h"
 #include "runtime/audio/state.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 namespace {

@@ -1,7 +1,7 @@
 #include "runtime/audio/recording.h"
 
 #include "runtime/audio/state.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/storage/async.h"
 #include "runtime/storage/buffer/buffer_table.h"
 

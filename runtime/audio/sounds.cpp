@@ -1,6 +1,6 @@
 // Reading the sound assets, preparing their data, and looking sounds up.
 #include "runtime/audio/state.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/storage/buffer/buffer.h"
 #include "runtime/storage/files/areas.h"
 

@@ -11,7 +11,7 @@
 #include "runtime/audio/ogg/ogg_audio.h"
 #include "runtime/audio/script_sounds.h"
 #include "runtime/base/slots.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 
 namespace skl {
 

@@ -1,9 +1,9 @@
 // What nearly every file of built-ins includes.
 #pragma once
 
-#include "runtime/core/array.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/console.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
+#include "runtime/core/values/variables.h"

@@ -1,8 +1,8 @@
 // The runs of arguments that the built-ins for drawing sprites, surfaces and text have in common.
 #pragma once
 
-#include "runtime/core/args.h"
-#include "runtime/core/error.h"
+#include "runtime/core/calls/args.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/textures/quads.h"
 #include "runtime/sprites/sprite.h"
 #include "runtime/world/rooms/room.h"

@@ -9,7 +9,7 @@
 #include <tuple>
 #include <utility>
 
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 
 namespace skl {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "runtime/base/vector.h"
-#include "runtime/core/args.h"
+#include "runtime/core/calls/args.h"
 
 namespace skl {
 

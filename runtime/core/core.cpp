@@ -1,12 +1,12 @@
 #include "runtime/core/core.h"
 
-#include "runtime/core/array.h"
-#include "runtime/core/date.h"
-#include "runtime/core/error.h"
-#include "runtime/core/heap.h"
-#include "runtime/core/operators.h"
-#include "runtime/core/random.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/collector/heap.h"
+#include "runtime/core/library/date.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/operators.h"
+#include "runtime/core/values/variables.h"
 
 namespace skl {
 

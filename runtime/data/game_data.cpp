@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "runtime/base/text.h"
-#include "runtime/core/code.h"
+#include "runtime/core/calls/code.h"
 #include "runtime/data/container.h"
 
 namespace skl {

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "runtime/core/code.h"
+#include "runtime/core/calls/code.h"
 
 namespace skl {
 

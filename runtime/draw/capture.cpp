@@ -1,8 +1,8 @@
 #include "runtime/draw/capture.h"
 
 #include "runtime/base/half.h"
-#include "runtime/core/array_operations.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array_operations.h"
 #include "runtime/draw/surface_commands.h"
 #include "runtime/graphics/images/codecs.h"
 #include "runtime/graphics/readback.h"

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 #include "runtime/platform/gpu/gpu.h"
 
 namespace skl {

@@ -1,7 +1,7 @@
 #include "runtime/draw/gif_recorder.h"
 
 #include "runtime/base/slots.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/draw/capture.h"
 #include "runtime/graphics/images/codecs.h"
 #include "runtime/graphics/images/gif_animation.h"

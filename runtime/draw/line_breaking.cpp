@@ -1,7 +1,7 @@
 #include "runtime/draw/line_breaking.h"
 
 #include "runtime/base/utf8.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/draw/fonts/font.h"
 
 namespace skl {

@@ -1,6 +1,6 @@
 #include "runtime/draw/primitive.h"
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/draw_state.h"
 #include "runtime/graphics/textures/residency.h"

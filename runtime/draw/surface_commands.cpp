@@ -1,6 +1,6 @@
 #include "runtime/draw/surface_commands.h"
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/data/debug_message.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/readback.h"

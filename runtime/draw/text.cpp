@@ -1,6 +1,6 @@
 #include "runtime/draw/text.h"
 
-#include "runtime/core/maths.h"
+#include "runtime/core/library/maths.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/draw/fonts/font.h"
 #include "runtime/draw/line_breaking.h"

@@ -1,6 +1,6 @@
 #include "runtime/draw/text_line.h"
 
-#include "runtime/core/maths.h"
+#include "runtime/core/library/maths.h"
 #include "runtime/draw/fonts/font.h"
 #include "runtime/graphics/render_states.h"
 #include "runtime/graphics/shader.h"

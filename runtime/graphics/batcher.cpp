@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/device_state.h"
 #include "runtime/graphics/native_shader.h"

@@ -1,7 +1,7 @@
 #include "runtime/graphics/builtin_shaders.h"
 
 #include "runtime/base/colour.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/device_state.h"
 #include "runtime/graphics/lights.h"

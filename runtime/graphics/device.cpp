@@ -1,6 +1,6 @@
 #include "runtime/graphics/device.h"
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/builtin_shaders.h"

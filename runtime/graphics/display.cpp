@@ -4,7 +4,7 @@
 
 #include "runtime/base/colour.h"
 #include "runtime/base/data_flags.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/present.h"

@@ -1,6 +1,6 @@
 #include "runtime/graphics/input_layout.h"
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 

@@ -4,7 +4,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/base/shader_blob.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/device.h"
 
 namespace skl {

@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/textures/bindings.h"

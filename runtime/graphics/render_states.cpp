@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "runtime/base/colour.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/device_state.h"

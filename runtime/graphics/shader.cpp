@@ -4,8 +4,8 @@
 
 #include "runtime/base/colour.h"
 #include "runtime/base/shader_blob.h"
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/lights.h"
 #include "runtime/graphics/native_shader.h"

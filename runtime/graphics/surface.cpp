@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/textures/residency.h"

@@ -1,7 +1,7 @@
 // The stack of surface targets, which saves viewport and view while drawing is redirected.
 #include <algorithm>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/device.h"

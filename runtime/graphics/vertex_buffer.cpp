@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "runtime/base/slots.h"
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/shader.h"
 
 namespace skl {

@@ -2,8 +2,8 @@
 
 #include <unordered_map>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/batcher.h"
 
 namespace skl {

@@ -3,7 +3,7 @@
 #include <forward_list>
 
 #include "runtime/base/split.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/input/gamepad_mapping.h"
 #include "runtime/platform/process.h"
 #include "runtime/storage/files/areas.h"

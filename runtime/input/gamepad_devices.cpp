@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/input/gamepad_mapping.h"

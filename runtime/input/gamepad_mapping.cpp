@@ -6,7 +6,7 @@
 #include <span>
 
 #include "runtime/base/split.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/input/frame_codec.h"
 
 namespace skl {

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "runtime/core/console.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/input/frame_codec.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/storage/async.h"

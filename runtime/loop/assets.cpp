@@ -1,7 +1,7 @@
 #include "runtime/loop/assets.h"
 
 #include "runtime/audio/sounds.h"
-#include "runtime/core/code.h"
+#include "runtime/core/calls/code.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/graphics/shader.h"
 #include "runtime/sequences/model/sequence.h"

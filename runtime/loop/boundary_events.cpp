@@ -1,5 +1,5 @@
 // The events of instances that leave the room or a view, or cross its edge.
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/loop/stages.h"
 #include "runtime/world/cameras/camera.h"

@@ -1,5 +1,5 @@
 // The collision stage: performs the Collision events, and keeps solid instances from passing into others.
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/loop/stages.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/objects/object_lists.h"

@@ -3,9 +3,9 @@
 #include <csignal>
 
 #include "runtime/audio/emitters.h"
-#include "runtime/core/console.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/memory.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/memory.h"
 #include "runtime/data/debug_message.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/graphics/surface.h"

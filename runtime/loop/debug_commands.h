@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 
 namespace skl {
 

@@ -3,9 +3,9 @@
 #include <csignal>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/array.h"
-#include "runtime/core/call.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/array.h"
 #include "runtime/data/game_data.h"
 #include "runtime/platform/dialogs.h"
 

@@ -1,8 +1,8 @@
 // The last stop of a script error that nothing caught: the game's own handler, or else the error dialog.
 #pragma once
 
-#include "runtime/core/error.h"
-#include "runtime/core/value.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/value.h"
 
 namespace skl {
 

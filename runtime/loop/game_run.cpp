@@ -1,9 +1,9 @@
 // The start, the restart and the end of the game.
 #include "runtime/audio/playback.h"
-#include "runtime/core/console.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/memory.h"
-#include "runtime/core/unhandled.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/memory.h"
+#include "runtime/core/reports/unhandled.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/text.h"
 #include "runtime/graphics/render_states.h"

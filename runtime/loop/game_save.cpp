@@ -2,8 +2,8 @@
 // is the length and the CRC of the sections, so that damage is found before anything is replaced.
 #include "runtime/loop/game_save.h"
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
 #include "runtime/input/virtual_keys.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/input/gestures/recogniser.h"
 #include "runtime/input/keyboard_mouse.h"

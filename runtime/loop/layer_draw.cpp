@@ -1,7 +1,7 @@
 #include "runtime/loop/layer_draw.h"
 
-#include "runtime/core/convert.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/draw/shapes.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/draw_state.h"

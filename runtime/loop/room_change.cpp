@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/call.h"
-#include "runtime/core/console.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
 #include "runtime/input/keyboard_mouse.h"

@@ -1,7 +1,7 @@
 #include "runtime/loop/room_render.h"
 
 #include "runtime/base/colour.h"
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/shader.h"

@@ -1,6 +1,6 @@
 // The update of a step: its stages in their fixed order, and the simpler ones among them.
 #include "runtime/base/numeric.h"
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/graphics/timing_bars.h"
 #include "runtime/loop/frame.h"

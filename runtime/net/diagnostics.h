@@ -2,7 +2,7 @@
 #pragma once
 
 #include "runtime/base/bytes.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/net/reliable.h"
 #include "runtime/net/server.h"
 

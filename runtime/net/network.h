@@ -1,7 +1,7 @@
 // The socket table, whose indices name sockets and servers to scripts, and the step's poll of it.
 #pragma once
 
-#include "runtime/core/thread.h"
+#include "runtime/core/threads/thread.h"
 #include "runtime/net/socket.h"
 
 namespace skl {

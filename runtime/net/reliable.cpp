@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 #include "runtime/base/hash.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/net/network.h"
 #include "runtime/platform/clock.h"
 

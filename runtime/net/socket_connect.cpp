@@ -1,7 +1,7 @@
 // A client's way to a connection: TCP or the WebSocket upgrade, and then the handshake.
 #include <cinttypes>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/net/handshake.h"
 #include "runtime/net/network.h"
 #include "runtime/platform/clock.h"

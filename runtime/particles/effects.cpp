@@ -1,6 +1,6 @@
 #include "runtime/particles/effects.h"
 
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "runtime/particles/state.h"
 #include "runtime/particles/system_layers.h"
 #include "runtime/world/rooms/room.h"

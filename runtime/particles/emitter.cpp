@@ -3,9 +3,9 @@
 #include <span>
 
 #include "runtime/base/vector.h"
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/particles/state.h"
 
 namespace skl {

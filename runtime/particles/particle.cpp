@@ -1,6 +1,6 @@
 #include "runtime/particles/particle.h"
 
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 
 namespace skl {
 namespace {

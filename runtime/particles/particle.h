@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-#include "runtime/core/maths.h"
+#include "runtime/core/library/maths.h"
 #include "runtime/particles/type.h"
 
 namespace skl {

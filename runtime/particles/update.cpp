@@ -3,9 +3,9 @@
 #include <numbers>
 
 #include "runtime/base/scope.h"
-#include "runtime/core/error.h"
-#include "runtime/core/profile.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/particles/state.h"
 
 namespace skl {

@@ -1,5 +1,5 @@
 // Binds fixture definitions to instances, making their bodies on the way.
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/physics/shapes.h"
 #include "runtime/world/instances/targets.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/physics/world.h"
 #include "runtime/world/objects/object_lists.h"
 

@@ -1,6 +1,6 @@
 #include "runtime/physics/checks.h"
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 
 namespace skl {
 namespace {

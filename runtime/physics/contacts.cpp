@@ -1,6 +1,6 @@
 #include "runtime/physics/contacts.h"
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/physics/library.h"
 
 namespace skl {

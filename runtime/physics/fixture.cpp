@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 
 namespace skl {
 namespace {

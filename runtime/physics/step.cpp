@@ -1,5 +1,5 @@
 // The motion stage of a room with physics.
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/physics/library.h"
 #include "runtime/physics/liquid/solver.h"
 #include "runtime/world/world.h"

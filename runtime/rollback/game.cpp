@@ -1,8 +1,8 @@
 #include "runtime/rollback/game.h"
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/loop/frame.h"
 #include "runtime/rollback/game_listener.h"

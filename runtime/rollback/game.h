@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/rollback/prefs.h"
 #include "runtime/rollback/session/session.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "runtime/core/call.h"
-#include "runtime/core/console.h"
-#include "runtime/core/random.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/rollback/game.h"
 #include "runtime/rollback/input.h"
 #include "runtime/rollback/state/diff.h"

@@ -1,7 +1,7 @@
 // The game's side of a session: its whole state as bytes, and the session's events as those of scripts.
 #pragma once
 
-#include "runtime/core/object.h"
+#include "runtime/core/values/object.h"
 #include "runtime/rollback/session/listener.h"
 
 namespace skl {

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <map>
 
-#include "runtime/core/array.h"
-#include "runtime/core/console.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/rollback/input_sources.h"
 #include "runtime/rollback/session/backend.h"
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "runtime/base/bytes.h"
-#include "runtime/core/object.h"
+#include "runtime/core/values/object.h"
 
 namespace skl {
 

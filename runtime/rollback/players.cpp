@@ -1,7 +1,7 @@
 #include "runtime/rollback/players.h"
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/draw/circle_sprite.h"
 #include "runtime/rollback/game.h"
 #include "runtime/sprites/sprite_table.h"

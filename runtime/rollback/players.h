@@ -1,7 +1,7 @@
 // The players of a rollback game, and the instance that each has in the room.
 #pragma once
 
-#include "runtime/core/object.h"
+#include "runtime/core/values/object.h"
 
 namespace skl {
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "runtime/base/bytes.h"
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 
 namespace skl {
 

@@ -2,10 +2,10 @@
 
 #include <cinttypes>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
-#include "runtime/core/random.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/loop/frame.h"
 #include "runtime/loop/room_change.h"
 #include "runtime/rollback/game.h"

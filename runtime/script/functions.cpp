@@ -5,10 +5,10 @@
 #include <stdexcept>
 
 #include "runtime/base/scope.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/call.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/world/objects/event.h"
 
 namespace game {

@@ -4,7 +4,7 @@
 
 #include <functional>
 
-#include "runtime/core/call_stack.h"
+#include "runtime/core/calls/call_stack.h"
 #include "runtime/script/variables.h"
 
 namespace game {

@@ -1,6 +1,6 @@
 #include "runtime/script/instances.h"
 
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/world/collision/queries.h"
 #include "runtime/world/instances/commands.h"
 

@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-#include "runtime/core/maths.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/maths.h"
+#include "runtime/core/library/random.h"
 #include "runtime/script/values.h"
 
 namespace game {

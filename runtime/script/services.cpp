@@ -1,8 +1,8 @@
 #include "runtime/script/services.h"
 
-#include "runtime/core/builtin.h"
-#include "runtime/core/call.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/values/variables.h"
 
 namespace game {
 namespace {

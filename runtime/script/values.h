@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/operators.h"
+#include "runtime/core/values/convert.h"
+#include "runtime/core/values/operators.h"
 
 namespace game {
 

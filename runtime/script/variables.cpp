@@ -1,10 +1,10 @@
 #include "runtime/script/variables.h"
 
-#include "runtime/core/array.h"
-#include "runtime/core/call.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/world/instances/targets.h"
 
 namespace game {

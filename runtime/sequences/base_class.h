@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 
 namespace skl {
 

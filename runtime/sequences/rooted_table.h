@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "runtime/base/slots.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 
 namespace skl {
 

@@ -4,13 +4,13 @@
 #include <algorithm>
 #include <thread>
 
-#include "runtime/core/builtin.h"
-#include "runtime/core/console.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/core/core.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/jobs.h"
-#include "runtime/core/random.h"
-#include "runtime/core/unhandled.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/unhandled.h"
+#include "runtime/core/threads/jobs.h"
 #include "runtime/data/container.h"
 #include "runtime/data/game_data.h"
 #include "runtime/debug/link/link.h"

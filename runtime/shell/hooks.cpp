@@ -2,7 +2,7 @@
 #include "runtime/shell/hooks.h"
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/console_hook.h"
+#include "runtime/core/reports/console_hook.h"
 #include "runtime/debug/link/link.h"
 #include "runtime/debug/link/requests.h"
 #include "runtime/debug/overlay/overlay.h"

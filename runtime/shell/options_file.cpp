@@ -2,7 +2,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/base/text.h"
-#include "runtime/core/convert.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/files/ini.h"
 

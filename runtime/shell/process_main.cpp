@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/platform/crash_report.h"
 #include "runtime/platform/dialogs.h"
 #include "runtime/platform/display_loss.h"

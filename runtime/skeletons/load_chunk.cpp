@@ -1,6 +1,6 @@
 // Reads the skeleton block of a sprite's record; docs/data-file.md has its layout.
 #include "runtime/base/skeleton_block.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/skeletons/loading.h"
 #include "runtime/skeletons/skeleton_sprite.h"
 

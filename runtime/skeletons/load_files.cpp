@@ -2,8 +2,8 @@
 // parsing and decoding in between touch only the load itself, so that a worker can do them.
 #include <atomic>
 
-#include "runtime/core/console.h"
-#include "runtime/core/jobs.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/threads/jobs.h"
 #include "runtime/graphics/images/codecs.h"
 #include "runtime/skeletons/loading.h"
 #include "runtime/skeletons/skeleton_sprite.h"

@@ -1,6 +1,6 @@
 // A rig's skin, what its slots show, and the attachments that scripts make from sprites.
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/skeletons/skeleton_rig.h"
 
 namespace skl {

@@ -1,6 +1,6 @@
 // A rig's bones as scripts read and write them, through maps. A bone's data is its setup, which every
 // instance of the sprite shares; its state is this rig's pose.
-#include "runtime/core/convert.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/skeletons/skeleton_rig.h"
 #include "runtime/storage/ds/map.h"
 

@@ -1,5 +1,5 @@
 // A rig's tracks and animations, counted in frames.
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/skeletons/skeleton_rig.h"
 #include "runtime/world/instances/instance.h"
 

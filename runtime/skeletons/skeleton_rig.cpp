@@ -2,7 +2,7 @@
 #include "runtime/skeletons/skeleton_rig.h"
 
 #include "runtime/base/scope.h"
-#include "runtime/core/operators.h"
+#include "runtime/core/values/operators.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/draw_state.h"
 #include "runtime/skeletons/skeleton_sprite.h"

@@ -4,7 +4,7 @@
 // also performs events, whose code may take the rig from its instance, so hold a rig by a shared pointer.
 #pragma once
 
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/skeletons/rig/animation_state.h"
 #include "runtime/skeletons/rig/bounds.h"
 #include "runtime/sprites/sprite.h"

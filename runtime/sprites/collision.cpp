@@ -4,9 +4,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "runtime/core/maths.h"
-#include "runtime/core/operators.h"
-#include "runtime/core/profile.h"
+#include "runtime/core/library/maths.h"
+#include "runtime/core/reports/profile.h"
+#include "runtime/core/values/operators.h"
 #include "runtime/sprites/sprite.h"
 
 namespace skl {

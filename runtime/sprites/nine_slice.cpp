@@ -1,11 +1,11 @@
 // The properties through which scripts read and change nine-slice settings.
 #include "runtime/sprites/nine_slice.h"
 
-#include "runtime/core/array.h"
-#include "runtime/core/console.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
-#include "runtime/core/property.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
+#include "runtime/core/values/property.h"
 
 namespace skl {
 namespace {

@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-#include "runtime/core/object.h"
+#include "runtime/core/values/object.h"
 #include "runtime/sprites/sprite.h"
 
 namespace skl {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "runtime/core/maths.h"
+#include "runtime/core/library/maths.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/view.h"
 #include "runtime/sprites/nine_slice.h"

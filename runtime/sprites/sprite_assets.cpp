@@ -1,6 +1,6 @@
 #include "runtime/sprites/sprite_assets.h"
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/surface_draw.h"
 #include "runtime/sprites/image_loads.h"
 #include "runtime/sprites/vector/vector_artwork.h"

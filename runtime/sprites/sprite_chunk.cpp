@@ -1,6 +1,6 @@
 // Reads a sprite's record of the chunk SPRT.
 #include "runtime/base/text.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/sprites/nine_slice.h"
 #include "runtime/sprites/sprite_table.h"

@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "runtime/base/scope.h"
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
-#include "runtime/core/maths.h"
-#include "runtime/core/profile.h"
+#include "runtime/core/library/maths.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/graphics/transforms.h"
 #include "runtime/graphics/view.h"
 #include "runtime/sprites/nine_slice.h"

@@ -2,9 +2,9 @@
 // frame, unless it shares the frames of a sprite of the data file.
 #include <algorithm>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/sprites/nine_slice.h"
 
 namespace skl {

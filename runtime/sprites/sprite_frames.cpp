@@ -1,7 +1,7 @@
 // Moves a sprite's frames between its bitmaps and textures.
 #include <algorithm>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/sprites/sprite.h"
 

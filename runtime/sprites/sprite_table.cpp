@@ -4,7 +4,7 @@
 #include <map>
 
 #include "runtime/base/text.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/textures/residency.h"
 #include "runtime/graphics/textures/texture_slots.h"

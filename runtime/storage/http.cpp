@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "runtime/core/console.h"
-#include "runtime/core/convert.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/files/areas.h"
 

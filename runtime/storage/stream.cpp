@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/storage/compression.h"
 
 namespace skl {

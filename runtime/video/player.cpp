@@ -6,7 +6,7 @@
 
 #include "runtime/audio/al/context.h"
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/textures/platform_texture.h"
 #include "runtime/platform/clock.h"
 #include "runtime/storage/async.h"

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/readback.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/storage/files/areas.h"

@@ -2,7 +2,7 @@
 #include "runtime/world/world.h"
 
 #include "runtime/audio/audio.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/layers/layer_instances.h"

@@ -1,6 +1,6 @@
 #include "tests/game/drawn.h"
 
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "tests/support/core_test.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 #include <map>
 #include <set>
 
-#include "runtime/core/code.h"
+#include "runtime/core/calls/code.h"
 #include "runtime/world/objects/object_def.h"
 
 namespace game {

@@ -1,6 +1,6 @@
 // The way from the title into a stage, the settings, and the ending.
 #include "game/objects/screens/title.h"
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "tests/game/game_test.h"
 
 namespace game {

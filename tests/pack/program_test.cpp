@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <fstream>
 
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "tests/support/engine_test.h"
 
 namespace skl::test {

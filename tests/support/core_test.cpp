@@ -6,9 +6,9 @@
 #include <random>
 #include <sstream>
 
-#include "runtime/core/builtin.h"
-#include "runtime/core/console.h"
+#include "runtime/core/calls/builtin.h"
 #include "runtime/core/core.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 
 #ifdef __SANITIZE_ADDRESS__

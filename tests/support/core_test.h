@@ -9,11 +9,11 @@
 #include <functional>
 #include <ostream>
 
-#include "runtime/core/array.h"
-#include "runtime/core/call.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
 
 namespace skl {
 

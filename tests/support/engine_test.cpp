@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "runtime/graphics/present.h"
 #include "runtime/loop/frame.h"
 #include "runtime/platform/events.h"

@@ -1,7 +1,7 @@
 // The engine with a sprite and two rooms, and short ways to put instances in them and reach their variables.
 #pragma once
 
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/world/instances/commands.h"
 #include "tests/support/event_test.h"
 

@@ -2,7 +2,7 @@
 // program of its own because the game's Vorbis decoder and the packer's encoder cannot be linked together.
 #include <iostream>
 
-#include "runtime/core/code.h"
+#include "runtime/core/calls/code.h"
 #include "tools/pack/source/node.h"
 
 int main(int argc, char** argv) {

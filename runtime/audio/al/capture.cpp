@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl::al {
 

@@ -4,7 +4,7 @@
 #include <atomic>
 
 #include "runtime/base/bytes.h"
-#include "runtime/core/thread.h"
+#include "runtime/core/threads/thread.h"
 #include "runtime/platform/sound_device.h"
 
 namespace skl::al {

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "runtime/audio/al/mixer.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl::al {
 namespace {

@@ -9,7 +9,7 @@
 #include "runtime/audio/al/panning.h"
 #include "runtime/audio/al/soundtrack.h"
 #include "runtime/base/vector.h"
-#include "runtime/core/thread.h"
+#include "runtime/core/threads/thread.h"
 
 namespace skl::al {
 

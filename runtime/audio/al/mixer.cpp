@@ -9,7 +9,7 @@
 #include "runtime/audio/effects/mix_bus.h"
 #include "runtime/audio/end_of_playback.h"
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/platform/clock.h"
 
 namespace skl::al {

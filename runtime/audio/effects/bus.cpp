@@ -6,9 +6,9 @@
 
 #include "runtime/audio/al/al.h"
 #include "runtime/audio/emitters.h"
-#include "runtime/core/array.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
 
 namespace skl {
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "runtime/audio/effects/mix_bus.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 
 namespace skl {
 

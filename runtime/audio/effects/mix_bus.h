@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "runtime/audio/effects/effect.h"
-#include "runtime/core/thread.h"
+#include "runtime/core/threads/thread.h"
 
 namespace skl {
 

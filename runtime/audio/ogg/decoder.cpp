@@ -7,7 +7,7 @@
 #include <cstdio>
 
 #include "runtime/audio/al/al.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 namespace {

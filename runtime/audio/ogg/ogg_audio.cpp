@@ -3,7 +3,7 @@
 #include <cerrno>
 
 #include "runtime/base/slots.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "runtime/audio/al/al.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/platform/clock.h"
 
 namespace skl {

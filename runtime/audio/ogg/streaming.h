@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "runtime/audio/ogg/decoder.h"
-#include "runtime/core/thread.h"
+#include "runtime/core/threads/thread.h"
 
 namespace skl {
 

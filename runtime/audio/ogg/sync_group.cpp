@@ -5,7 +5,7 @@
 
 #include "runtime/audio/al/al.h"
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 

@@ -1,6 +1,6 @@
 // The built-ins that stand for indexing: lengths, and reading and writing elements in one or two dimensions.
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/array_operations.h"
+#include "runtime/core/values/array_operations.h"
 
 namespace skl {
 namespace {

@@ -1,9 +1,9 @@
 // The built-ins that make, edit, search and walk arrays. Most take an optional offset and length. Those
 // whose names end in _ext work in place, where their namesakes give a new array.
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/array_operations.h"
-#include "runtime/core/operators.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/values/array_operations.h"
+#include "runtime/core/values/operators.h"
 
 namespace skl {
 namespace {

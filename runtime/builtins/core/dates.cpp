@@ -3,7 +3,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/date.h"
+#include "runtime/core/library/date.h"
 
 namespace skl {
 namespace {

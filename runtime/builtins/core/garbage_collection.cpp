@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/data/game_data.h"
 
 namespace skl {

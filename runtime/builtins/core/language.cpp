@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/call.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
 
 namespace skl {
 namespace {

@@ -1,12 +1,12 @@
 // The built-ins for numbers, geometry and chance.
-#include "runtime/core/maths.h"
+#include "runtime/core/library/maths.h"
 
 #include <array>
 
 #include "runtime/base/merge_sort.h"
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/operators.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/values/operators.h"
 
 namespace skl {
 namespace {

@@ -1,9 +1,9 @@
 // The built-ins that reach variables by name: of the globals, of a struct, or of the first instance that a
 // target selects.
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/call.h"
-#include "runtime/core/clone.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/clone.h"
 #include "runtime/world/instances/targets.h"
 
 namespace skl {

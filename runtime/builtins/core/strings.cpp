@@ -1,9 +1,9 @@
 // The built-ins for text.
-#include "runtime/builtins/core/strings.h"
+#include "runtime/builtins/core/library/strings.h"
 
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/array_operations.h"
-#include "runtime/core/strings.h"
+#include "runtime/core/library/strings.h"
+#include "runtime/core/values/array_operations.h"
 
 namespace skl {
 namespace {

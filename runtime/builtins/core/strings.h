@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "runtime/core/args.h"
+#include "runtime/core/calls/args.h"
 
 namespace skl {
 

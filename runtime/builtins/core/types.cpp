@@ -2,8 +2,8 @@
 #include <cmath>
 
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/array_operations.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/array_operations.h"
 #include "runtime/world/instances/targets.h"
 
 namespace skl {

@@ -2,8 +2,8 @@
 #include "runtime/builtins/builtins.h"
 #include "runtime/builtins/graphics/texture_queries.h"
 #include "runtime/builtins/typed_builtin.h"
-#include "runtime/core/array_operations.h"
-#include "runtime/core/strings.h"
+#include "runtime/core/library/strings.h"
+#include "runtime/core/values/array_operations.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/draw/fonts/font.h"
 

@@ -2,7 +2,7 @@
 #include "runtime/builtins/graphics/texture_queries.h"
 #include "runtime/builtins/builtins.h"
 #include "runtime/builtins/draw_arguments.h"
-#include "runtime/core/array_operations.h"
+#include "runtime/core/values/array_operations.h"
 #include "runtime/graphics/textures/residency.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/instances/instance.h"

@@ -1,7 +1,7 @@
 // What scripts are told about a texture, for the families of sprites, fonts and tile sets.
 #pragma once
 
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 #include "runtime/graphics/textures/texture_slots.h"
 
 namespace skl {

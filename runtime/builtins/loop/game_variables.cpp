@@ -2,7 +2,7 @@
 #include "runtime/audio/audio.h"
 #include "runtime/base/numeric.h"
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/date.h"
+#include "runtime/core/library/date.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/graphics/device.h"

@@ -1,7 +1,7 @@
 // How the room reaches the window: the application surface and the GUI.
 #include "runtime/loop/room_render.h"
 
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "runtime/loop/gui_view.h"
 
 namespace skl {

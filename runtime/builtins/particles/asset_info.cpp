@@ -1,7 +1,7 @@
 // particle_get_info: a particle system asset as plain structs.
-#include "runtime/core/array.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/object.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/object.h"
 #include "runtime/particles/assets.h"
 
 namespace skl {

@@ -1,7 +1,7 @@
 // The built-ins of the ready-made particle effects.
 #include "runtime/particles/effects.h"
 
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "runtime/loop/frame.h"
 
 namespace skl {

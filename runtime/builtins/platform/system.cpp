@@ -2,7 +2,7 @@
 #include "runtime/platform/system.h"
 
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/graphics/device.h"
 #include "runtime/input/input.h"

@@ -1,7 +1,7 @@
 // Animation curves. Scripts read and change them through their properties.
 #include "runtime/builtins/sequences/sequence_arguments.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/error.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/reports/error.h"
 
 namespace skl {
 

@@ -1,7 +1,7 @@
 // A sequence or a curve is given as itself, by its exact name or by its index.
 #pragma once
 
-#include "runtime/core/args.h"
+#include "runtime/core/calls/args.h"
 #include "runtime/sequences/model/sequence.h"
 
 namespace skl {

@@ -1,8 +1,8 @@
 // Sequences and their parts. Scripts read and change them through their properties.
 #include "runtime/builtins/sequences/sequence_arguments.h"
-#include "runtime/core/array.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/error.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
 #include "runtime/sequences/playback/track_instances.h"
 
 namespace skl {

@@ -3,7 +3,7 @@
 #include "runtime/builtins/builtins.h"
 #include "runtime/builtins/draw_arguments.h"
 #include "runtime/builtins/vector_arguments.h"
-#include "runtime/core/operators.h"
+#include "runtime/core/values/operators.h"
 #include "runtime/world/instances/instance.h"
 #include "runtime/world/instances/instance_sprites.h"
 

@@ -3,7 +3,7 @@
 
 #include "runtime/builtins/builtins.h"
 #include "runtime/builtins/draw_arguments.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/graphics/surface_draw.h"
 #include "runtime/skeletons/skeleton_sprite.h"
 #include "runtime/sprites/nine_slice.h"

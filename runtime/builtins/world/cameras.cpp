@@ -1,9 +1,9 @@
 // Cameras. These built-ins answer -1 unless they have something better to say, and pass over a camera that
 // does not exist.
-#include "runtime/core/array.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/world/cameras/camera.h"
 
 namespace skl {

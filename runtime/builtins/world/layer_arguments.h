@@ -2,9 +2,9 @@
 // have something better to say, and mostly pass over a layer or an element that does not exist.
 #pragma once
 
-#include "runtime/core/builtin.h"
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/world/rooms/room.h"
 
 namespace skl {

@@ -1,6 +1,6 @@
 // Backgrounds, sprites and single tiles on layers.
 #include "runtime/builtins/world/layer_arguments.h"
-#include "runtime/core/array.h"
+#include "runtime/core/values/array.h"
 
 namespace skl {
 namespace {

@@ -1,6 +1,6 @@
 // Layers as a whole, and the instances on them.
 #include "runtime/builtins/world/layer_arguments.h"
-#include "runtime/core/array.h"
+#include "runtime/core/values/array.h"
 #include "runtime/world/instances/targets.h"
 #include "runtime/world/layers/layer_instances.h"
 

@@ -1,7 +1,7 @@
 // The room templates. A change shows when the room is next made from its template.
-#include "runtime/core/array.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/error.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
 #include "runtime/world/rooms/room_table.h"
 
 namespace skl {

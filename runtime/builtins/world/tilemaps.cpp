@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "runtime/builtins/world/layer_arguments.h"
-#include "runtime/core/array.h"
+#include "runtime/core/values/array.h"
 #include "runtime/loop/element_draw.h"
 #include "runtime/world/instances/instance.h"
 

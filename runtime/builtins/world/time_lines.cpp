@@ -1,6 +1,6 @@
 // Making, editing and reading time lines.
 #include "runtime/builtins/builtins.h"
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 #include "runtime/world/time/timeline.h"
 
 namespace skl {

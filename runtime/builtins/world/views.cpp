@@ -2,9 +2,9 @@
 #include "runtime/world/cameras/views.h"
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/values/convert.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/world.h"
 

@@ -2,9 +2,9 @@
 #include <filesystem>
 #include <map>
 
-#include "runtime/core/builtin.h"
-#include "runtime/core/console.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/debug/code_index.h"
 #include "runtime/debug/link/answers.h"

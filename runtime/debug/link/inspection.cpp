@@ -1,8 +1,8 @@
 // Looking into structs, arrays, buffers and textures, and the answer to watches.
 #include <algorithm>
 
-#include "runtime/core/array.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/debug/link/answers.h"
 #include "runtime/debug/link/link_state.h"
 #include "runtime/debug/link/values.h"

@@ -1,6 +1,6 @@
 // An instance as the debugger sees it: its built-in variables in a fixed order, and then its own.
 #include "runtime/base/numeric.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/debug/link/answers.h"
 #include "runtime/debug/link/link_state.h"
 #include "runtime/debug/link/values.h"

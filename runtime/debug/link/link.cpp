@@ -1,6 +1,6 @@
 #include "runtime/debug/link/link.h"
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/debug/link/link_state.h"
 #include "runtime/debug/profiler/profiler.h"

@@ -6,7 +6,7 @@
 
 #include <string>
 
-#include "runtime/core/thread.h"
+#include "runtime/core/threads/thread.h"
 #include "runtime/data/debug_message.h"
 
 namespace skl {

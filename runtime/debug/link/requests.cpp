@@ -1,7 +1,7 @@
 #include "runtime/debug/link/requests.h"
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/debug/link/answers.h"
 #include "runtime/debug/link/link_state.h"
 #include "runtime/net/packets.h"

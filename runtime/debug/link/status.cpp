@@ -1,6 +1,6 @@
 // What the debugger asks again and again: the frame update and the status.
 #include "runtime/base/numeric.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/debug/link/answers.h"
 #include "runtime/debug/link/link_state.h"
 #include "runtime/debug/link/values.h"

@@ -1,6 +1,6 @@
 #include "runtime/debug/link/values.h"
 
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/debug/link/link_state.h"
 #include "runtime/debug/link/protocol.h"
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/profile.h"
 
 namespace skl {
 

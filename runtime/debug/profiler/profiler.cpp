@@ -4,7 +4,7 @@
 #include <optional>
 #include <utility>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/debug/code_index.h"
 #include "runtime/debug/profiler/report.h"

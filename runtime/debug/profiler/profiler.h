@@ -1,5 +1,5 @@
-// The profiler: times the marks of core/profile.h, for a debugger or for a file. Main thread only, except
-// while it is suspended.
+// The profiler: times the marks of core/reports/profile.h, for a debugger or for a file. Main thread only,
+// except while it is suspended.
 #pragma once
 
 #include <string>

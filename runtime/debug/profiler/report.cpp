@@ -5,8 +5,8 @@
 #include <map>
 
 #include "runtime/base/text.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/code.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/calls/code.h"
 #include "runtime/data/launch_options.h"
 
 namespace skl {

@@ -1,6 +1,6 @@
 // The ways in which a font is made: from the data file, a sprite or a TrueType file, and the default fonts.
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/font_table.h"
 #include "runtime/draw/fonts/font.h"

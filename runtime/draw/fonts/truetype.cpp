@@ -6,7 +6,7 @@
 #include FT_MODULE_H
 
 #include "runtime/base/scope.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/platform/fonts.h"
 
 namespace skl {

@@ -4,11 +4,11 @@
 #include <map>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/array.h"
-#include "runtime/core/console.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/storage/json.h"
 
 namespace skl {

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "runtime/base/hook.h"
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 #include "runtime/graphics/effects/definition.h"
 
 namespace skl {

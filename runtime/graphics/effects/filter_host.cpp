@@ -1,8 +1,8 @@
 #include "runtime/graphics/effects/filter_host.h"
 
 #include "runtime/base/scope.h"
-#include "runtime/core/array.h"
-#include "runtime/core/convert.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/effects/temp_surfaces.h"
 #include "runtime/graphics/surface_draw.h"

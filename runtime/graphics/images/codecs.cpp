@@ -3,7 +3,7 @@
 
 #include <atomic>
 
-#include "runtime/core/jobs.h"
+#include "runtime/core/threads/jobs.h"
 
 namespace skl {
 namespace {

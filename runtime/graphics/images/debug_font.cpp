@@ -2,7 +2,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/images/builtin_images.h"
 #include "runtime/platform/fonts.h"
 

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/images/codecs.h"
 
 namespace skl {

@@ -2,7 +2,7 @@
 
 #include <gif_lib.h>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 
 namespace skl {
 namespace {

@@ -6,7 +6,7 @@
 // Needs <cstdio> first.
 #include <jpeglib.h>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/images/codecs.h"
 
 namespace skl {

@@ -2,7 +2,7 @@
 // functions that call setjmp.
 #include <png.h>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/images/codecs.h"
 #include "runtime/storage/files/areas.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/device.h"
 #include "runtime/graphics/render_states.h"
 #include "runtime/graphics/textures/bindings.h"

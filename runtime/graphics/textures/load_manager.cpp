@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <atomic>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/textures/texture_groups.h"
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/storage/files/areas.h"

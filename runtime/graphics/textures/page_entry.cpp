@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 namespace {

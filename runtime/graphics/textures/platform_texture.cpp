@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/textures/bindings.h"
 

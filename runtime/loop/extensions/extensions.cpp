@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "runtime/base/base64.h"
-#include "runtime/core/array.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/loop/extensions/externals.h"
 
 namespace skl {

@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 #include "runtime/data/reader.h"
 
 namespace skl {

@@ -5,8 +5,8 @@
 #include <map>
 #include <optional>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/loop/extensions/runner_services.h"
 #include "runtime/platform/shared_library.h"
 #include "runtime/storage/files/areas.h"

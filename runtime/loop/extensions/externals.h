@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 
 struct SKLRunnerServices;
 

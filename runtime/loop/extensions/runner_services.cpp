@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "runtime/core/console.h"
-#include "runtime/core/convert.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/loop/extensions/extensions.h"
 #include "runtime/loop/extensions/externals.h"
 #include "runtime/loop/frame.h"

@@ -1,9 +1,9 @@
 #include "runtime/loop/wallpaper/config.h"
 
-#include "runtime/core/array.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/loop/wallpaper/link.h"
 #include "runtime/storage/json.h"
 #include "runtime/world/objects/event.h"

@@ -2,7 +2,7 @@
 // event for it on all instances.
 #pragma once
 
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 
 namespace skl {
 

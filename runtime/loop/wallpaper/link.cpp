@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
-#include "runtime/core/object.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/object.h"
 #include "runtime/loop/wallpaper/config.h"
 #include "runtime/net/network.h"
 #include "runtime/platform/clock.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/net/websocket/upgrade.h"
 
 namespace skl {

@@ -4,10 +4,10 @@
 #include <cinttypes>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/array.h"
-#include "runtime/core/call.h"
-#include "runtime/core/console.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/rollback/state/instances.h"
 
 namespace skl {

@@ -3,7 +3,7 @@
 
 #include "runtime/base/bytes.h"
 #include "runtime/base/scope.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/world/instances/instance.h"
 
 namespace skl {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/rollback/session/sync.h"
 #include "runtime/rollback/state/reader.h"
 #include "runtime/rollback/state/writer.h"

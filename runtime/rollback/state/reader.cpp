@@ -1,8 +1,8 @@
 #include "runtime/rollback/state/reader.h"
 
-#include "runtime/core/array.h"
-#include "runtime/core/call.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/sequences/curves/curve.h"
 #include "runtime/world/world.h"
 

@@ -1,9 +1,9 @@
 // The warning about references that a persistent instance has carried into a room without their instances.
 #include <unordered_set>
 
-#include "runtime/core/array.h"
-#include "runtime/core/console.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/rollback/state/instances.h"
 
 namespace skl {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "runtime/core/array.h"
-#include "runtime/core/call.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/sequences/curves/curve.h"
 
 namespace skl {

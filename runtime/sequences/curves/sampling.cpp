@@ -5,7 +5,7 @@
 #include <cfloat>
 #include <cmath>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 
 namespace skl {
 namespace {

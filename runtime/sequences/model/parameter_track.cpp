@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/sequences/properties/classes.h"
 #include "runtime/sequences/search.h"
 

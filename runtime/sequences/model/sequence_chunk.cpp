@@ -1,6 +1,6 @@
 #include "runtime/sequences/model/sequence_chunk.h"
 
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 #include "runtime/sequences/model/track_records.h"
 #include "runtime/sequences/record_count.h"
 

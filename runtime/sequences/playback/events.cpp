@@ -1,7 +1,7 @@
 #include "runtime/sequences/playback/events.h"
 
-#include "runtime/core/call.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/sequences/playback/elements.h"
 #include "runtime/storage/async.h"
 #include "runtime/storage/ds/map.h"

@@ -11,10 +11,10 @@
 #include <string>
 #include <vector>
 
-#include "runtime/core/array.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
-#include "runtime/core/property.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/convert.h"
+#include "runtime/core/values/property.h"
 
 namespace skl::accessors {
 

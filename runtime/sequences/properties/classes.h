@@ -1,7 +1,7 @@
 // What scripts see of each class. The files of this folder define them.
 #pragma once
 
-#include "runtime/core/object.h"
+#include "runtime/core/values/object.h"
 
 namespace skl {
 

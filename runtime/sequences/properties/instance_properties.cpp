@@ -1,5 +1,5 @@
 // The properties of a playing sequence.
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/sequences/playback/sequence_instance.h"
 #include "runtime/sequences/properties/accessors.h"
 #include "runtime/sequences/properties/classes.h"

@@ -1,5 +1,5 @@
 // The properties of sequences and of their tracks.
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/sequences/model/parameter_track.h"
 #include "runtime/sequences/model/sequence.h"
 #include "runtime/sequences/properties/accessors.h"

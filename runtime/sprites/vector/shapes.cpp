@@ -1,7 +1,7 @@
 // Turns one shape of a vector sprite into batched triangles, with a fringe that fades out if wanted.
 #include <algorithm>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/shader.h"
 #include "runtime/graphics/view.h"

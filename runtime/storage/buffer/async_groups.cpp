@@ -2,9 +2,9 @@
 
 #include <deque>
 
-#include "runtime/core/console.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/storage/async.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/files/areas.h"

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 
 namespace skl {
 

@@ -7,8 +7,8 @@
 
 #include "runtime/base/half.h"
 #include "runtime/base/numeric.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/memory.h"
+#include "runtime/core/reports/memory.h"
+#include "runtime/core/values/convert.h"
 
 namespace skl {
 namespace {

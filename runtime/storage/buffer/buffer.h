@@ -8,7 +8,7 @@
 #include <string_view>
 
 #include "runtime/base/bytes.h"
-#include "runtime/core/args.h"
+#include "runtime/core/calls/args.h"
 
 namespace skl {
 

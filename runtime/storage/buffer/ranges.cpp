@@ -4,7 +4,7 @@
 #include "runtime/base/base64.h"
 #include "runtime/base/digest.h"
 #include "runtime/base/hash.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/storage/buffer/buffer.h"
 #include "runtime/storage/compression.h"
 #include "runtime/storage/files/areas.h"

@@ -6,11 +6,11 @@
 #include <typeinfo>
 #include <unordered_map>
 
-#include "runtime/core/array.h"
-#include "runtime/core/builtin.h"
-#include "runtime/core/call.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/array.h"
+#include "runtime/core/values/variables.h"
 
 namespace skl {
 namespace {

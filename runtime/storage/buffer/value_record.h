@@ -7,7 +7,7 @@
 
 #include <memory>
 
-#include "runtime/core/object.h"
+#include "runtime/core/values/object.h"
 #include "runtime/storage/buffer/buffer.h"
 
 namespace skl {

@@ -4,10 +4,10 @@
 
 #include "runtime/base/merge_sort.h"
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/random.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/storage/ds/text_form.h"
 
 namespace skl {

@@ -1,9 +1,9 @@
 #include "runtime/storage/ds/list.h"
 
 #include "runtime/base/merge_sort.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/random.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/storage/ds/text_form.h"
 
 namespace skl {

@@ -1,8 +1,8 @@
 #include "runtime/storage/ds/map.h"
 
 #include "runtime/base/hash.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/storage/ds/list.h"
 #include "runtime/storage/ds/text_form.h"
 

@@ -1,6 +1,6 @@
 #include "runtime/storage/ds/queues.h"
 
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/storage/ds/text_form.h"
 
 namespace skl {

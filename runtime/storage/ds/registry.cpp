@@ -2,10 +2,10 @@
 
 #include <tuple>
 
-#include "runtime/core/convert.h"
-#include "runtime/core/error.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/memory.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/reports/memory.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/storage/ds/grid.h"
 #include "runtime/storage/ds/list.h"
 #include "runtime/storage/ds/map.h"

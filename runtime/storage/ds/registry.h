@@ -10,8 +10,8 @@
 #include <vector>
 
 #include "runtime/base/slots.h"
-#include "runtime/core/operators.h"
-#include "runtime/core/thread.h"
+#include "runtime/core/threads/thread.h"
+#include "runtime/core/values/operators.h"
 
 namespace skl {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "runtime/base/split.h"
-#include "runtime/core/array.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/values/array.h"
 
 namespace skl {
 namespace {

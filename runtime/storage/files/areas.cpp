@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "runtime/core/console.h"
-#include "runtime/core/jobs.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/threads/jobs.h"
 #include "runtime/data/game_data.h"
 #include "runtime/platform/replace_file.h"
 #include "runtime/storage/files/paths.h"

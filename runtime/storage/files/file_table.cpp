@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 
 namespace skl {
 namespace {

@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "runtime/base/utf8.h"
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/storage/files/areas.h"
 
 namespace skl {

@@ -5,7 +5,7 @@
 #include <set>
 
 #include "runtime/base/utf8.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/files/paths.h"
 

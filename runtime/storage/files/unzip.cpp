@@ -6,7 +6,7 @@
 #include <array>
 #include <memory>
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/files/paths.h"
 

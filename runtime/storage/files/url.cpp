@@ -1,6 +1,6 @@
 #include "runtime/storage/files/url.h"
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/platform/system.h"
 #include "runtime/storage/files/areas.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "runtime/base/matrix.h"
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 #include "runtime/graphics/view.h"
 
 namespace skl {

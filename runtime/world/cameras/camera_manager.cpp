@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "runtime/base/slots.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/world/cameras/camera.h"

@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "runtime/core/call.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/instances/targets.h"
 #include "runtime/world/rooms/room.h"

@@ -1,6 +1,6 @@
 // An instance's bounding box, and the exact tests of its mask against shapes and against another instance.
 #include "runtime/base/numeric.h"
-#include "runtime/core/profile.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/hooks.h"

@@ -1,10 +1,10 @@
 // Creating, changing and destroying instances.
 #include "runtime/world/instances/commands.h"
 
-#include "runtime/core/call.h"
-#include "runtime/core/console.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/world/collision/queries.h"
 #include "runtime/world/rooms/room_table.h"
 

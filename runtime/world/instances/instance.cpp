@@ -1,7 +1,7 @@
 // An instance's life cycle: its object, activation, copying and destruction.
 #include "runtime/world/instances/instance.h"
 
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/view.h"
 #include "runtime/world/hooks.h"

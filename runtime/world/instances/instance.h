@@ -8,7 +8,7 @@
 #include <memory>
 
 #include "runtime/base/rect.h"
-#include "runtime/core/object.h"
+#include "runtime/core/values/object.h"
 #include "runtime/world/objects/object_def.h"
 
 namespace skl {

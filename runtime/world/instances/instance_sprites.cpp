@@ -1,6 +1,6 @@
 #include "runtime/world/instances/instance_sprites.h"
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/instances/instance.h"
 

@@ -2,9 +2,9 @@
 
 #include <limits>
 
-#include "runtime/core/convert.h"
-#include "runtime/core/gc.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/convert.h"
+#include "runtime/core/values/variables.h"
 
 namespace skl {
 namespace {

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"

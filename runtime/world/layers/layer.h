@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <variant>
 
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 #include "runtime/world/layers/layer_element.h"
 #include "runtime/world/layers/walkable_list.h"
 

@@ -1,5 +1,5 @@
 // Builds the layers of a room template from its record in the data file.
-#include "runtime/core/convert.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/world/rooms/room_data.h"
 
 namespace skl {

@@ -1,7 +1,7 @@
 #include "runtime/world/layers/layer_instances.h"
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"

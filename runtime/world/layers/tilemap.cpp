@@ -1,7 +1,7 @@
 // The grid of a tilemap: its size, and finding and checking its cells.
 #include <algorithm>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/layers/layer.h"
 

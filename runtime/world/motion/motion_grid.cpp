@@ -4,7 +4,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/base/slots.h"
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/shapes.h"
 #include "runtime/sprites/sprite_table.h"

@@ -1,8 +1,8 @@
 #include "runtime/world/motion/moves.h"
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/operators.h"
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
+#include "runtime/core/values/operators.h"
 #include "runtime/world/collision/queries.h"
 #include "runtime/world/rooms/room.h"
 

@@ -1,5 +1,5 @@
 // The table of paths.
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/world/motion/path.h"
 #include "runtime/world/named_table.h"
 

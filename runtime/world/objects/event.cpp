@@ -1,7 +1,7 @@
 #include "runtime/world/objects/event.h"
 
-#include "runtime/core/call.h"
-#include "runtime/core/unhandled.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/reports/unhandled.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/reader.h"
 #include "runtime/world/hooks.h"

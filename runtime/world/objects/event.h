@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "runtime/core/error.h"
+#include "runtime/core/reports/error.h"
 
 namespace skl {
 

@@ -1,5 +1,5 @@
 // Reads the chunk OBJT into the object table.
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/reader.h"
 #include "runtime/platform/clock.h"

@@ -1,7 +1,7 @@
 // The object table, inheritance, and the lists of each object's instances.
 #include "runtime/world/objects/object_def.h"
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/instances/targets.h"
 #include "runtime/world/objects/object_lists.h"

@@ -1,7 +1,7 @@
 // Asking for another room, a restart or the game's end, and running out of lives or health.
-#include "runtime/core/call.h"
-#include "runtime/core/console.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/hooks.h"

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/collision/collision_tree.h"

@@ -1,5 +1,5 @@
 // How instances enter a room's two lists, move between them and leave them.
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/layers/layer_instances.h"
 #include "runtime/world/rooms/room_table.h"

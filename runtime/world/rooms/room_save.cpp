@@ -1,8 +1,8 @@
 // The records of cameras and rooms in a saved game. Each record's fields are listed once, for both
 // directions.
 #include "runtime/base/numeric.h"
-#include "runtime/core/convert.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
+#include "runtime/core/values/convert.h"
 #include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/layers/layer_instances.h"

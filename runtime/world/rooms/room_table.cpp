@@ -1,7 +1,7 @@
 #include "runtime/world/rooms/room_table.h"
 
 #include "runtime/base/text.h"
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/cameras/views.h"

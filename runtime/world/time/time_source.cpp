@@ -1,7 +1,7 @@
 // The three trees of time sources, and the operations that reach a source by its index.
 #include "runtime/world/time/time_source.h"
 
-#include "runtime/core/console.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/world/time/time_source_tree.h"
 
 namespace skl {

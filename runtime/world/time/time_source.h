@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "runtime/core/value.h"
+#include "runtime/core/values/value.h"
 
 namespace skl {
 

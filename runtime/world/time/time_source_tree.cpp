@@ -4,10 +4,10 @@
 #include <algorithm>
 
 #include "runtime/base/numeric.h"
-#include "runtime/core/array.h"
-#include "runtime/core/call.h"
-#include "runtime/core/console.h"
-#include "runtime/core/error.h"
+#include "runtime/core/calls/call.h"
+#include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
+#include "runtime/core/values/array.h"
 
 namespace skl {
 namespace {

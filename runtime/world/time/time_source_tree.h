@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "runtime/core/gc.h"
+#include "runtime/core/collector/gc.h"
 #include "runtime/world/time/time_source.h"
 
 namespace skl {

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 #include "runtime/world/named_table.h"
 #include "runtime/world/world.h"
 

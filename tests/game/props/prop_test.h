@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/objects/props/prop.h"
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 #include "tests/game/enemy_test.h"
 
 namespace game::props {

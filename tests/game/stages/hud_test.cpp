@@ -1,6 +1,6 @@
 // What the controllers draw over a stage: the players' panels, the boss's hit points, the banner and the
 // fade.
-#include "runtime/core/call.h"
+#include "runtime/core/calls/call.h"
 #include "tests/game/drawn.h"
 #include "tests/game/stages/stage_test.h"
 

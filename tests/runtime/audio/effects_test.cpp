@@ -3,7 +3,7 @@
 
 #include "runtime/audio/effects/bus.h"
 #include "runtime/audio/emitters.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "tests/runtime/audio/audio_test.h"
 
 namespace skl::test {

@@ -1,9 +1,9 @@
-#include "runtime/core/maths.h"
+#include "runtime/core/library/maths.h"
 
 #include <numbers>
 #include <set>
 
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "tests/support/builtin_cases.h"
 
 namespace skl::test {

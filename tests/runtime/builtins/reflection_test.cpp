@@ -1,4 +1,4 @@
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "tests/support/builtin_cases.h"
 
 namespace skl::test {

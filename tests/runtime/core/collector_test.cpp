@@ -1,6 +1,6 @@
 #include <atomic>
 
-#include "runtime/core/jobs.h"
+#include "runtime/core/threads/jobs.h"
 #include "tests/support/core_test.h"
 
 namespace skl::test {

@@ -1,6 +1,6 @@
-#include "runtime/core/builtin.h"
-#include "runtime/core/operators.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/values/operators.h"
+#include "runtime/core/values/variables.h"
 #include "tests/support/core_test.h"
 
 namespace skl::test {

@@ -1,4 +1,4 @@
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/graphics/surface.h"
 #include "tests/runtime/debug/debugger_test.h"
 

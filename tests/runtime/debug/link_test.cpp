@@ -1,6 +1,6 @@
 #include <future>
 
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/debug/code_index.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/loop/frame.h"

@@ -1,7 +1,7 @@
 #include "runtime/debug/profiler/profiler.h"
 
-#include "runtime/core/builtin.h"
-#include "runtime/core/profile.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/reports/profile.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 #include "tests/support/event_test.h"

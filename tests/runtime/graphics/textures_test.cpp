@@ -1,4 +1,4 @@
-#include "runtime/core/jobs.h"
+#include "runtime/core/threads/jobs.h"
 #include "runtime/graphics/textures/bindings.h"
 #include "runtime/graphics/textures/load_manager.h"
 #include "runtime/graphics/textures/texture_groups.h"

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <set>
 
-#include "runtime/core/builtin.h"
-#include "runtime/core/variables.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 #include "tests/support/engine_test.h"

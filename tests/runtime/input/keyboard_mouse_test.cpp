@@ -1,6 +1,6 @@
 #include <SDL.h>
 
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/input/virtual_keys.h"
 #include "tests/runtime/input/input_test.h"
 

@@ -1,4 +1,4 @@
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "runtime/input/raw_stream.h"
 #include "runtime/input/recorder.h"
 #include "runtime/storage/compression.h"

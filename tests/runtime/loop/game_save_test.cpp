@@ -1,6 +1,6 @@
 #include "runtime/loop/game_save.h"
 
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/input/virtual_keys.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/world/rooms/room_table.h"

@@ -1,7 +1,7 @@
 // The socket table, and what the built-ins make of wrong arguments.
 #include <cmath>
 
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "tests/runtime/net/net_test.h"
 
 namespace skl::test {

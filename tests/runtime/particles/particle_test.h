@@ -1,7 +1,7 @@
 // The engine with one room, and short ways to a system, a type and their particles.
 #pragma once
 
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "runtime/particles/system.h"
 #include "tests/support/room_test.h"
 

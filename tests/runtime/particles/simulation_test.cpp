@@ -1,4 +1,4 @@
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "runtime/particles/particles.h"
 #include "runtime/world/world.h"
 #include "tests/runtime/particles/particle_test.h"

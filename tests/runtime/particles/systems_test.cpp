@@ -1,4 +1,4 @@
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "tests/runtime/particles/particle_test.h"
 #include "tests/support/scene_test.h"
 

@@ -1,8 +1,8 @@
 // No argument may abort the process: every built-in and variable gets hostile numbers in a running world.
 #include <random>
 
-#include "runtime/core/builtin.h"
-#include "runtime/core/builtin_variable_names.h"
+#include "runtime/core/calls/builtin.h"
+#include "runtime/core/values/builtin_variable_names.h"
 #include "runtime/physics/liquid/particles.h"
 #include "tests/runtime/physics/physics_test.h"
 

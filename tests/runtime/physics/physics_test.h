@@ -1,7 +1,7 @@
 // A room with physics at 60 frames a second, 10 pixels to the metre and a gravity of 10.
 #pragma once
 
-#include "runtime/core/convert.h"
+#include "runtime/core/values/convert.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 

@@ -1,5 +1,5 @@
 // A small game under the sync test: two players shoot at each other and at a drone on a path.
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "runtime/graphics/images/codecs.h"
 #include "runtime/platform/process.h"
 #include "runtime/sequences/curves/curve.h"

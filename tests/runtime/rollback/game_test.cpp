@@ -1,5 +1,5 @@
 // A rollback game from its creation to its end.
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/sprites/sprite_table.h"
 #include "tests/runtime/rollback/rollback_test.h"

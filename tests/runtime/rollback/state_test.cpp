@@ -1,5 +1,5 @@
 // Saved states: their bytes, what a restore makes of them, and the report on two that differ.
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "runtime/rollback/game_listener.h"
 #include "runtime/rollback/state/diff.h"
 #include "runtime/rollback/state/instances.h"

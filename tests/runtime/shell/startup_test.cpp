@@ -1,4 +1,4 @@
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "runtime/data/container.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/draw_state.h"

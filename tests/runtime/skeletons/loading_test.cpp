@@ -1,4 +1,4 @@
-#include "runtime/core/jobs.h"
+#include "runtime/core/threads/jobs.h"
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/storage/async.h"
 #include "tests/runtime/skeletons/skeleton_test.h"

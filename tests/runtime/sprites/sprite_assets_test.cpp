@@ -1,6 +1,6 @@
 #include "runtime/sprites/sprite_assets.h"
 
-#include "runtime/core/jobs.h"
+#include "runtime/core/threads/jobs.h"
 #include "runtime/graphics/textures/load_manager.h"
 #include "runtime/sprites/nine_slice.h"
 #include "runtime/storage/async.h"

@@ -1,4 +1,4 @@
-#include "runtime/core/random.h"
+#include "runtime/core/library/random.h"
 #include "runtime/storage/ds/grid.h"
 #include "runtime/storage/ds/list.h"
 #include "tests/runtime/storage/storage_test.h"

@@ -1,7 +1,7 @@
 // Bounding boxes, the collision tree, queries and geometry.
 #include <random>
 
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/collision/queries.h"
 #include "runtime/world/collision/rtree.h"

@@ -1,5 +1,5 @@
 // The life of instances, and what targets select on the way.
-#include "runtime/core/builtin.h"
+#include "runtime/core/calls/builtin.h"
 #include "runtime/storage/buffer/buffer.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"

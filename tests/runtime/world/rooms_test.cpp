@@ -1,4 +1,4 @@
-#include "runtime/core/variables.h"
+#include "runtime/core/values/variables.h"
 #include "runtime/storage/buffer/buffer.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/collision/queries.h"
