@@ -1,6 +1,6 @@
 // The built-ins for debugging.
 #include "runtime/builtins/builtins.h"
-#include "runtime/builtins/core/library/strings.h"
+#include "runtime/builtins/core/strings.h"
 #include "runtime/core/calls/call_stack.h"
 #include "runtime/debug/overlay/overlay.h"
 #include "runtime/loop/debug_commands.h"

@@ -1,5 +1,5 @@
 // The built-ins for text.
-#include "runtime/builtins/core/library/strings.h"
+#include "runtime/builtins/core/strings.h"
 
 #include "runtime/builtins/builtins.h"
 #include "runtime/core/library/strings.h"
