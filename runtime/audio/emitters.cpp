@@ -39,12 +39,12 @@ void write(int id, Value CEmitter::*field, const Value& value, Apply apply) {
 }
 
 AudioBus* main_bus() { return g_Audio.main_bus->as<AudioBus>(); }
-AudioBus* bus_of(const CEmitter& emitter) { return emitter.bus ? emitter.bus : main_bus(); }
+AudioBus* bus_of(const CEmitter& emitter) { return emitter.own_bus() ? emitter.own_bus() : main_bus(); }
 
 void set_bus(CEmitter& emitter, AudioBus* bus) {
-    if (emitter.bus) emitter.bus->CountEmitters(-1);
+    if (emitter.own_bus()) emitter.own_bus()->CountEmitters(-1);
     emitter.bus = bus == main_bus() ? nullptr : bus;
-    if (emitter.bus) emitter.bus->CountEmitters(1);
+    if (emitter.own_bus()) emitter.own_bus()->CountEmitters(1);
     for_each_voice(emitter, [](const CNoise& voice) { voice.ApplyBus(); });
 }
 

@@ -60,6 +60,8 @@ struct cAudio_Sound {
 };
 
 struct CEmitter {
+    AudioBus* own_bus() const;  // null for the main bus
+
     bool active = true;
     Vector3 position;
     Vector3 velocity;
@@ -67,7 +69,7 @@ struct CEmitter {
     float gain = 1;
     float pitch = 1;
     int listener_mask = 1;
-    AudioBus* bus = nullptr;  // null is the main bus; a bus that is collected takes itself off
+    Rooted bus;
 };
 
 // A voice: what plays on one AL source.

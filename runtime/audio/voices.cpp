@@ -76,6 +76,8 @@ bool start_source(const CNoise& voice, const cAudio_Sound& sound) {
 
 }  // namespace
 
+AudioBus* CEmitter::own_bus() const { return bus->as<AudioBus>(); }
+
 float CNoise::ComputeGain() const {
     const cAudio_Sound* sound = Audio_GetSound(sound_id);
     return gain.current() * (sound ? sound->gain.current() : 1) * (emitter ? emitter->gain : 1) *
@@ -99,7 +101,8 @@ void CNoise::ApplyMotion(Vector3 position, Vector3 velocity) const {
 }
 
 void CNoise::ApplyBus() const {
-    ZVOpenAL_SetSourceBus(source, emitter && emitter->bus ? &emitter->bus->mix() : nullptr);
+    const AudioBus* bus = emitter ? emitter->own_bus() : nullptr;
+    ZVOpenAL_SetSourceBus(source, bus ? &bus->mix() : nullptr);
 }
 
 void CNoise::ApplyLoop() const {

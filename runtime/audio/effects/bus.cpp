@@ -5,7 +5,6 @@
 #include <limits>
 
 #include "runtime/audio/al/al.h"
-#include "runtime/audio/emitters.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/core/values/array.h"
 #include "runtime/core/values/convert.h"
@@ -156,10 +155,7 @@ void AudioBus::SetEffect(int slot, AudioEffectStruct* effect) {
     mix_->effects[slot].swap(processor);
 }
 
-void AudioBus::PreRelease() {
-    Audio_ClearBusEmitters(this);
-    AudioBusManager::Get().RemoveBus(*mix_);
-}
+void AudioBus::PreRelease() { AudioBusManager::Get().RemoveBus(*mix_); }
 
 AudioBus* Audio_CreateBus() { return GC_New<AudioBus>(AudioBusManager::Get().CreateBus()); }
 

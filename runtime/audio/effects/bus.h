@@ -43,7 +43,6 @@ public:
     MixBus& mix() const { return *mix_; }
 
     void Trace(Tracer& tracer) const override { tracer.mark_all(effects_); }
-    // Its emitters go on playing, on the main bus.
     void PreRelease() override;
 
 private:

@@ -119,28 +119,27 @@ TEST_F(Effects, ParametersAreClampedAndSlotsChecked) {
     EXPECT_THAT(error_of([&] { set(bus, "effects", 1); }), HasSubstr("Cannot overwrite"));
 }
 
-TEST_F(Effects, AnEmitterPlaysThroughItsBusUntilThatIsCollected) {
+TEST_F(Effects, AnEmitterKeepsItsBusAndPlaysThroughIt) {
     start({steady_sound()});
     const int emitter = Audio_CreateEmitter();
     Audio_PlaySound(SoundPlayParams::InitOnEmitter(emitter, 0, true, 0));
     const auto level = [&] { return mix(1).left[0] / (0.5f * kCentre); };
-    {
-        const Rooted held(Audio_CreateBus());
-        AudioBus& bus = *held->as<AudioBus>();
-        set(bus, "effects", AudioEffect_CreateStruct(Type::Gain), 3);
-        set(bus, "gain", 0.5);
-        Audio_SetEmitterBus(emitter, &bus);
-        GC_CollectAll();
-        EXPECT_NEAR(level(), 0.25f, 1e-6f);
-        set(*get(bus, "effects", 3).object(), "gain", 4);
-        EXPECT_NEAR(level(), 2, 1e-6f);
-        set(bus, "bypass", true);
-        EXPECT_NEAR(level(), 1, 1e-6f);
-        set(bus, "bypass", false);
-    }
+    AudioBus& bus = *Audio_CreateBus();
+    set(bus, "effects", AudioEffect_CreateStruct(Type::Gain), 3);
+    set(bus, "gain", 0.5);
+    Audio_SetEmitterBus(emitter, &bus);
     GC_CollectAll();
+    ASSERT_EQ(Audio_GetEmitterBus(emitter), &bus);
+    EXPECT_NEAR(level(), 0.25f, 1e-6f);
+    set(*get(bus, "effects", 3).object(), "gain", 4);
+    EXPECT_NEAR(level(), 2, 1e-6f);
+    set(bus, "bypass", true);
     EXPECT_NEAR(level(), 1, 1e-6f);
-    EXPECT_EQ(Audio_GetEmitterBus(emitter), Audio_GetMainBus().object());
+
+    const size_t objects = GC_ObjectCount();
+    Audio_EmitterFree(emitter);
+    GC_CollectAll();
+    EXPECT_LT(GC_ObjectCount(), objects);
 }
 
 }  // namespace
