@@ -11,6 +11,12 @@ namespace {
 constexpr int kFractionBits = PlayPosition::kFractionBits;
 constexpr uint32_t kFractionMask = PlayPosition::kOneFrame - 1;
 
+// Where the source leaves the buffer or goes back to the loop's start. The loop's end may have been moved
+// behind the frame; the sound then loops from the end of its data.
+uint32_t end_ahead(const ALsource& source, const ALbuffer& buffer, uint64_t frame) {
+    return source.looping && frame < buffer.loop_end ? buffer.loop_end : buffer.frames;
+}
+
 float to_float(uint8_t sample) { return static_cast<float>(sample - 128) * (1.0f / 128); }
 float to_float(int16_t sample) { return static_cast<float>(sample) * (1.0f / 32768); }
 float to_float(float sample) { return sample; }
@@ -52,9 +58,9 @@ struct Frames {
         return count;
     }
 
-    // The partner of the last frame of a loop or a buffer.
-    static const uint8_t* after_edge(const ALsource& source, const PlayPosition& position, bool in_loop) {
-        if (in_loop) return at(*position.buffer, position.buffer->loop_start);
+    // The partner of the last frame before such an end.
+    static const uint8_t* after_end(const ALsource& source, const PlayPosition& position) {
+        if (source.looping) return at(*position.buffer, position.buffer->loop_start);
         const ALbuffer* next = source.queued_after(position.buffer);
         return fits(next) ? at(*next, 0) : at(*position.buffer, position.frame);
     }
@@ -65,14 +71,13 @@ struct Frames {
         int made = 0;
         while (made < frames && fits(position.buffer)) {
             const ALbuffer& buffer = *position.buffer;
-            const bool in_loop = source.looping && position.frame < buffer.loop_end;
-            const uint64_t last = (in_loop ? buffer.loop_end : buffer.frames) - 1;
+            const uint64_t last = end_ahead(source, buffer, position.frame) - 1;
             float* const target = out + made * Channels;
             int count = 1;
             if (position.frame < last)
                 count = read_run(position, last, step, target, frames - made);
             else
-                blend(at(buffer, last), after_edge(source, position, in_loop), position.fraction, target);
+                blend(at(buffer, last), after_end(source, position), position.fraction, target);
             MovePosition(source, position, uint64_t{step} * count);
             made += position.buffer ? count : count - 1;  // the frame that ends the data is not heard
         }
@@ -111,9 +116,10 @@ int MovePosition(const ALsource& source, PlayPosition& position, uint64_t distan
 
     int finished = 0;
     while (const ALbuffer* buffer = position.buffer) {
-        if (source.looping && from < buffer->loop_end && position.frame >= buffer->loop_end) {
+        const uint32_t end = end_ahead(source, *buffer, from);
+        if (source.looping && from < end && position.frame >= end) {
             const uint32_t length = buffer->loop_end - buffer->loop_start;
-            position.frame = (position.frame - buffer->loop_end) % length + buffer->loop_start;
+            position.frame = (position.frame - end) % length + buffer->loop_start;
         }
         if (position.frame < buffer->frames) break;
         position.frame -= buffer->frames;

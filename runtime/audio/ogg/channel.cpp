@@ -146,6 +146,7 @@ bool SOggChannel::Splice(float seconds, int64_t asked_at) {
     for (const Block& block : position_map_) ahead += block.frames;
     if (ahead <= 0) return false;
     SeekDecoder(seconds);
+    if (exhausted_) return false;
     std::vector<int16_t> samples(ahead * channels);
     const Block fresh = Decode(samples);
     if (fresh.frames < ahead) return false;
@@ -175,7 +176,7 @@ void SOggChannel::SeekDecoder(float seconds) {
     const auto frame = to_int<int64_t>(std::round(static_cast<double>(seconds) * decoder_.rate()));
     const int code = frame == decoder_.Tell() ? 0 : decoder_.Seek(frame);
     if (code != 0) errors_.ReportCall("ov_pcm_seek", code);
-    exhausted_ = false;
+    exhausted_ = code != 0 || frame >= decoder_.total();  // even if it loops
 }
 
 void SOggChannel::Service() {
@@ -240,9 +241,10 @@ SOggChannel::Block SOggChannel::Decode(std::span<int16_t> samples) {
     Block block{{{0, decoder_.Tell()}}};
     for (bool just_looped = false; block.frames < capacity;) {
         const int64_t position = decoder_.Tell();
-        const bool looping = loop.enabled && position < loop_end;
         int64_t frames = capacity - block.frames;
-        if (looping) frames = std::min(frames, loop_end - position);
+        // The loop's end may have been moved behind the position. Then the data's end is the next one.
+        const bool in_loop = loop.enabled && position < loop_end;
+        if (in_loop) frames = std::min(frames, loop_end - position);
         const int count = decoder_.Read(out.subspan(block.frames * frame_size, frames * frame_size));
         if (count < 0) {
             errors_.ReportCall("ov_read", count);
@@ -250,8 +252,8 @@ SOggChannel::Block SOggChannel::Decode(std::span<int16_t> samples) {
         }
         block.frames += count / frame_size;
         // A file that is shorter than it claims may have nothing at all inside its loop.
-        if (count == 0 && (!looping || just_looped)) break;
-        just_looped = looping && (count == 0 || decoder_.Tell() >= loop_end);
+        if (count == 0 && (!loop.enabled || just_looped)) break;
+        just_looped = count == 0 || (in_loop && decoder_.Tell() >= loop_end);
         if (!just_looped) continue;
         if (const int code = decoder_.Seek(loop_start)) {
             errors_.ReportCall("ov_pcm_seek", code);

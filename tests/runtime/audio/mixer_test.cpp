@@ -76,6 +76,17 @@ TEST_F(Mixer, LoopsWithoutAGapAtAnyPitch) {
     EXPECT_FALSE(Audio_IsPlaying(instance));
 }
 
+TEST_F(Mixer, ALoopWhoseEndMovesBehindThePositionGoesOnFromItsStart) {
+    start({counting_sound(300)});
+    Audio_SetLoopStart(0, 100.5 / kRate);
+    Audio_PlaySound(0, 0, true);
+    mix(290);
+    Audio_SetLoopEnd(0, 200.5 / kRate);
+    EXPECT_THAT(counts(mix(12).left), are_near({290, 291, 292, 293, 294, 295, 296, 297, 298, 299, 100, 101}));
+    EXPECT_NEAR(counts(mix(98).left)[97], 199, 0.02f);
+    EXPECT_THAT(counts(mix(2).left), are_near({100, 101}));
+}
+
 TEST_F(Mixer, AnOffsetAtTheEndMakesNothing) {
     start({steady_sound(100)});
     const int instance = Audio_PlaySound({.sound = 0, .loop = true, .offset = 5});

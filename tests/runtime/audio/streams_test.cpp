@@ -122,6 +122,16 @@ TEST_F(Streams, LoopPointsAreExact) {
     EXPECT_FALSE(Audio_IsPlaying(music));
 }
 
+TEST_F(Streams, ALoopWhoseEndMovesBehindThePositionGoesOnFromItsStart) {
+    start({ogg_sound("stereo")});
+    const int music = Audio_PlaySound(0, 0, true);
+    mix(kRate);
+    Audio_SetLoopStart(music, 0.25);
+    Audio_SetLoopEnd(music, 0.5);
+    mix(kRate + kRate / 8);
+    EXPECT_EQ(Audio_GetTrackPosition(music), 0.375f);
+}
+
 TEST_F(Streams, APauseHoldsThroughThePlayAndASeek) {
     start({ogg_sound("stereo")});
     const int music = Audio_PlaySound(0, 0, false);
