@@ -131,6 +131,7 @@ void Audio_StopSound(int id) {
 
 void Audio_StopAll(bool immediate) {
     for (CNoise& voice : g_Audio.voices) Audio_StopVoice(voice, immediate);
+    for (int group = 0; group < g_Audio.ogg.SyncGroupSlots(); ++group) Audio_StopSyncGroup(group);
 }
 
 void Audio_PauseSound(int id) { for_each_voice(id, Audio_PauseVoice); }
@@ -139,11 +140,14 @@ void Audio_ResumeSound(int id) { for_each_voice(id, Audio_ResumeVoice); }
 void Audio_PauseAll() {
     for (const CNoise& voice : g_Audio.voices)
         if (voice.active) Audio_PauseVoice(voice);
+    for (int group = 0; group < g_Audio.ogg.SyncGroupSlots(); ++group)
+        if (Audio_IsSyncGroupPlaying(group)) Audio_PauseSyncGroup(group);
 }
 
 void Audio_ResumeAll() {
     for (const CNoise& voice : g_Audio.voices)
         if (voice.active) Audio_ResumeVoice(voice);
+    for (int group = 0; group < g_Audio.ogg.SyncGroupSlots(); ++group) Audio_ResumeSyncGroup(group);
 }
 
 bool Audio_IsPlaying(int id) { return any_voice(id, Audio_VoiceIsPlaying); }

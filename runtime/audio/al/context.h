@@ -43,7 +43,9 @@ struct SourceParams {
 };
 
 struct ALsource {
-    bool is_audible() const { return state == AL_PLAYING && at.buffer; }
+    bool is_audible() const { return at.buffer && (state == AL_PLAYING || is_fading()); }
+    // A pause takes effect at once, but one more block is heard, down to silence.
+    bool is_fading() const { return state == AL_PAUSED && !first_block && previous.gains != SpeakerGains{}; }
     bool has_started() const { return state == AL_PLAYING || state == AL_PAUSED; }
     ALbuffer* queued_after(const ALbuffer* buffer) const;
 
@@ -77,7 +79,7 @@ struct ALsource {
     float doppler_factor = 1;
 
     // The mixer's memory of the last block.
-    bool first_block = false;
+    bool first_block = false;  // still to come: nothing has been heard since the start
     int64_t start_time = 0;
     int frames_skipped = 0;  // at the head of the block in which it started
     float gain_applied = 1;

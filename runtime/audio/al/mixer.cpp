@@ -51,7 +51,8 @@ void mix_source(ALsource& source, const ALCcontext_struct& context, MixBus& bus,
     const ALCdevice_struct& device = context.device;
     const ALbuffer& buffer = *source.at.buffer;
     source.frames_skipped = frames_before_start(source, context, block_frames);
-    const SourceParams params = ZVOpenAL_CalcSourceParams(source, context);
+    SourceParams params = ZVOpenAL_CalcSourceParams(source, context);
+    if (source.is_fading()) params.gains = {};
     if (std::exchange(source.first_block, false)) source.previous = params;
 
     if (const SampleReader read = FindSampleReader(buffer)) {
@@ -112,7 +113,7 @@ void render_block(ALCcontext_struct& context, uint8_t* out, int frames) {
         if (!source.is_audible()) continue;
         if (source.listener_mask & context.device.listener_mask)
             mix_source(source, context, source.bus ? *source.bus : buses.main(), frames);
-        advance_source(source, format.rate, frames);
+        if (source.state == AL_PLAYING) advance_source(source, format.rate, frames);
     }
     const std::span<float> mix = buses.MixBuses(format.channels, frames);
     context.soundtrack.add_to(mix, format.channels);

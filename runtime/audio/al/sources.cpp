@@ -162,14 +162,17 @@ int alGetSourcei(int id, int parameter) {
 void alSourcePlay(int id) {
     const auto source = lock_source(id);
     if (!source) return;
+    if (source->state != AL_PAUSED) source->first_block = true;
     source->state = AL_PLAYING;
     source->listener_mask = ZVOpenAL_GetContext()->next_listener_mask;
     source->start_time = ZVOpenAL_GetContext()->frame_time;
-    source->first_block = true;
 }
 
 void alSourcePause(int id) {
-    if (const auto source = lock_source(id)) source->state = AL_PAUSED;
+    const auto source = lock_source(id);
+    if (!source) return;
+    if (!source->has_started()) source->first_block = true;
+    source->state = AL_PAUSED;
 }
 
 void alSourceStop(int id) {

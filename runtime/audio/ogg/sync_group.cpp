@@ -11,6 +11,12 @@ namespace skl {
 
 using namespace al;
 
+namespace {
+
+constexpr int kFadingTicks = 3;  // longer than the mixer takes for a block
+
+}  // namespace
+
 COggSyncGroup::COggSyncGroup(bool looping, int capacity)
     : looping_(looping), capacity_(capacity), source_(alGenSource()) {
     alSourcei(source_, AL_DISTANCE_MODEL, AL_NONE);
@@ -61,7 +67,7 @@ float COggSyncGroup::GetTrackPosition() const {
         StreamBuffers::kBlockBytes / static_cast<int>(sizeof(int16_t)) / status_.channels;
     const int unheard = (buffers_.QueuedCount() - buffers_.ProcessedCount()) * block_frames -
                         alGetSourcei(source_, AL_SAMPLE_OFFSET);
-    int64_t position = status_.sync_position - unheard;
+    int64_t position = status_.sync_position - (status_.state == State::Stopped ? 0 : unheard);
     // The mixing has wrapped around already, and what is heard has not.
     if (looping_ && position < 0 && status_.length > 0) position = position % status_.length + status_.length;
     return static_cast<float>(std::max<int64_t>(position, 0)) / static_cast<float>(status_.rate);
@@ -80,9 +86,11 @@ void COggSyncGroup::Tick() {
     const Status status = GetStatus();
     if (status.failed) return;
 
+    if (fading_ticks_ > 0 && --fading_ticks_ == 0) buffers_.Flush();
     if (command == Command::Stop) {
+        fading_ticks_ = kFadingTicks;
+        alSourcePause(source_);
         const std::lock_guard lock(lock_);
-        buffers_.Flush();
         status_.sync_position = 0;
         status_.state = State::Stopped;
     } else if (command == Command::Start && status.state != State::Playing) {
@@ -98,6 +106,7 @@ void COggSyncGroup::Tick() {
 }
 
 void COggSyncGroup::Start() {
+    fading_ticks_ = 0;
     buffers_.Flush();
     tracks_.clear();
     for (const TrackInfo& info : GetTracks()) {

@@ -74,6 +74,7 @@ private:
     // The worker's own.
     std::vector<std::unique_ptr<Track>> tracks_;
     StreamBuffers buffers_{source_};
+    int fading_ticks_ = 0;  // until a stopped group, which fades out like a paused one, lets go of its data
 };
 
 }  // namespace skl

@@ -87,6 +87,24 @@ TEST_F(Mixer, ALoopWhoseEndMovesBehindThePositionGoesOnFromItsStart) {
     EXPECT_THAT(counts(mix(2).left), are_near({100, 101}));
 }
 
+TEST_F(Mixer, APauseIsRampedOverOneBlockAndLosesNothing) {
+    start({steady_sound()});
+    const int instance = Audio_PlaySound(0, 0, false);
+    Audio_PauseSound(instance);
+    EXPECT_THAT(mix(4).left, Each(0)) << "nothing of it has been heard yet";
+    Audio_ResumeSound(instance);
+    const float full = 0.5f * kCentre;
+    EXPECT_THAT(mix(4).left, Each(FloatNear(full, 1e-6f)));
+
+    Audio_PauseSound(instance);
+    EXPECT_THAT(mix(4).left, Pointwise(FloatNear(1e-6f), {full, full * 0.75f, full * 0.5f, full * 0.25f}));
+    EXPECT_THAT(mix(4).left, Each(0));
+    EXPECT_EQ(Audio_GetTrackPosition(instance), 4.0f / kRate);
+    Audio_ResumeSound(instance);
+    EXPECT_THAT(mix(4).left, Pointwise(FloatNear(1e-6f), {0.0f, full * 0.25f, full * 0.5f, full * 0.75f}));
+    EXPECT_NEAR(mix(1).left[0], full, 1e-6f);
+}
+
 TEST_F(Mixer, AnOffsetAtTheEndMakesNothing) {
     start({steady_sound(100)});
     const int instance = Audio_PlaySound({.sound = 0, .loop = true, .offset = 5});

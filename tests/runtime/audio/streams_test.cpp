@@ -220,15 +220,20 @@ TEST_F(Streams, ASyncGroupMixesItsTracksInStep) {
         EXPECT_EQ(
             first_difference(mix(45000).left, [&](int frame) { return 1.5f * reference[frame % 24000]; }),
             -1);
-        Audio_PauseSyncGroup(group);
+        // It fades out and in, as voices do.
+        call("audio_pause_all");
+        mix(100);
         EXPECT_THAT(mix(100).left, Each(0));
         EXPECT_TRUE(Audio_IsSyncGroupPaused(group));
         EXPECT_EQ(Audio_GetSyncGroupTrackPosition(group), 21000.0f / kRate);
-        Audio_ResumeSyncGroup(group);
-        EXPECT_NEAR(mix(1).left[0], 1.5f * reference[21000], 1e-4f);
-        Audio_StopSyncGroup(group);
-        run(1);
+        call("audio_resume_all");
+        mix(1);
+        EXPECT_NEAR(mix(1).left[0], 1.5f * reference[21001], 1e-4f);
+        call("audio_stop_all");
+        EXPECT_NE(mix(100).left[1], 0);
+        EXPECT_THAT(mix(100).left, Each(0));
         EXPECT_FALSE(Audio_IsSyncGroupPlaying(group));
+        EXPECT_EQ(Audio_GetSyncGroupTrackPosition(group), 0);
     }
 }
 
