@@ -89,6 +89,7 @@ void Rollback_CreateGame(ZVObjectBase* self, int player_count, bool sync_test) {
         return Error_Raise("Multiplayer rollback is only supported in the orbalix target.");
     }
     g_Rollback.session_type = sync_test ? SessionType::SyncTest : SessionType::SinglePlayer;
+    Rollback_StartGenerator();
     const std::shared_ptr session = start_session(sync_test);
     for (int player = 0; player < player_count; ++player) {
         if (!add_player(*session, player, sync_test))
@@ -128,7 +129,6 @@ void Rollback_Shutdown() {
     forget_game();
     g_RollbackSettings = {};
     RollbackInput_Reset();
-    Rollback_ResetGenerator();
 }
 
 void Rollback_SetPlayerPrefs(const RValue& value) {

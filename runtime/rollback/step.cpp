@@ -144,6 +144,6 @@ bool Rollback_AdvanceFrame() {
     return true;
 }
 
-void Rollback_ResetGenerator() { g_rollback_random = {}; }
+void Rollback_StartGenerator() { g_rollback_random = Random_SaveState(); }
 
 }  // namespace skl

@@ -9,7 +9,8 @@ void Rollback_Step();
 // One frame of game logic. False when it was not completed.
 bool Rollback_AdvanceFrame();
 
-// Of the generator from which the game logic draws its random numbers.
-void Rollback_ResetGenerator();
+// The game logic draws its random numbers from a generator of its own. It begins where the ordinary one
+// stands, and is seeded when the game starts.
+void Rollback_StartGenerator();
 
 }  // namespace skl

@@ -202,6 +202,16 @@ TEST_F(Game, ManagedInstancesChangeOnlyInTheGameLogic) {
     EXPECT_EQ(global("rollback_confirmed_frame"), RValue::int64(0));
 }
 
+TEST_F(Game, RandomNumbersAreDrawnWhileWaitingForTheStart) {
+    boot();
+    call("rollback_use_manual_start");
+    call("rollback_create_game", 1, false);
+    double first = 0, second = 0;
+    in_step = [&] { first = Random_Real(1), second = Random_Real(1); };
+    step();
+    EXPECT_NE(first, second);
+}
+
 TEST_F(Game, AManagedInstanceMeetsAnUnmanagedOneOnceInAFrame) {
     const int ball = add_object({.sprite = kBlock, .managed = true});
     log_event(ball, kEventCollision, wall, "bump");
