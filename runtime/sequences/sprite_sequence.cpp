@@ -5,7 +5,6 @@
 #include "runtime/base/numeric.h"
 #include "runtime/sequences/model/sequence_chunk.h"
 #include "runtime/sequences/playback/events.h"
-#include "runtime/world/time/game_speed.h"
 
 namespace skl {
 
@@ -14,14 +13,10 @@ const CKeyFrameStore* SpriteSequence::GetFrameKeyframes() const {
     return has_frames ? tracks()[0]->GetLinkedKeyframeStore() : nullptr;
 }
 
-float SpriteSequence::GetRateWithin(const CSequence& outer) const {
-    if (outer.playbackSpeed == 0) return 1;
-    if (playbackSpeedType == PlaybackSpeedType::FramesPerSecond) return playbackSpeed / outer.playbackSpeed;
-    return playbackSpeed * static_cast<float>(GameSpeed_GetFPS()) / outer.playbackSpeed;
-}
-
 float SpriteSequence::FrameWithin(const CSequence& outer, float outer_frames) const {
-    return FrameAt(Sequence_WrapMove(*this, {outer_frames * GetRateWithin(outer)}).position);
+    return FrameAt(
+        Sequence_WrapMove(*this, {outer_frames * outer.GetRateOf(playbackSpeed, playbackSpeedType)})
+            .position);
 }
 
 int SpriteSequence::KeyCount() const {

@@ -12,8 +12,7 @@ public:
     // Of keys of the class CSpriteFramesTrackKey. Null when the first track is of another type.
     const CKeyFrameStore* GetFrameKeyframes() const;
 
-    // Shown by a track of another sequence: its frames for each of that one, and its image after so many.
-    float GetRateWithin(const CSequence& outer) const;
+    // Shown by a track of another sequence: its image after so many frames of that one.
     float FrameWithin(const CSequence& outer, float outer_frames) const;
 
     bool HasFramesTrack() const override { return GetFrameKeyframes() != nullptr; }

@@ -40,9 +40,8 @@ float image_of(const CSprite& sprite, const TrackEvalNode& node, const CSequence
     if (const SpriteSequence* frames = Sequence_OfSprite(&sprite))
         return frames->HasFramesTrack() ? frames->FrameWithin(sequence, time) : 0;
 
-    float rate = sprite.playback_speed;
-    if (sprite.playback_speed_type == PlaybackSpeedType::FramesPerSecond) rate /= sequence.playbackSpeed;
-    if (rate == 0 || !std::isfinite(rate)) rate = 1;
+    float rate = sequence.GetRateOf(sprite.playback_speed, sprite.playback_speed_type);
+    if (rate == 0) rate = 1;
     return static_cast<float>(Sprite_WrapFrame(to_int(rate * time), count));
 }
 

@@ -5,6 +5,7 @@
 #include "runtime/base/numeric.h"
 #include "runtime/sequences/properties/classes.h"
 #include "runtime/sequences/rooted_table.h"
+#include "runtime/world/time/game_speed.h"
 
 namespace skl {
 namespace {
@@ -23,10 +24,21 @@ void bounce(float length, float& head, float& direction) {
     direction = returning ? -1 : 1;
 }
 
+float frames_per_second(float speed, PlaybackSpeedType type) {
+    const bool per_second = type == PlaybackSpeedType::FramesPerSecond;
+    return per_second ? speed : static_cast<float>(speed * GameSpeed_GetFPS());
+}
+
 }  // namespace
 
 CSequence::CSequence() : CTrackHolder(SequenceObjectKind::kSequence, kSequenceClass) {
     for (const char* member : kSequenceEventMembers) SetMember(member, -1);
+}
+
+float CSequence::GetFramesPerSecond() const { return frames_per_second(playbackSpeed, playbackSpeedType); }
+
+float CSequence::GetRateOf(float speed, PlaybackSpeedType type) const {
+    return playbackSpeed == 0 ? 1 : frames_per_second(speed, type) / GetFramesPerSecond();
 }
 
 void CSequence::Trace(Tracer& tracer) const {

@@ -35,6 +35,9 @@ public:
         const bool per_second = playbackSpeedType == PlaybackSpeedType::FramesPerSecond;
         return per_second ? static_cast<float>(playbackSpeed / fps) : playbackSpeed;
     }
+    float GetFramesPerSecond() const;
+    // How many frames of what it shows, which has a speed of its own, pass during one of the sequence.
+    float GetRateOf(float speed, PlaybackSpeedType type) const;
 
     void Trace(Tracer& tracer) const override;
     void PreRelease() override;

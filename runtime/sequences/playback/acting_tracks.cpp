@@ -44,7 +44,7 @@ void queue_sprite_messages(const TrackContext& context, TrackEvalNode& node,
     if (context.sequence.loopmode == LoopMode::Loop && (head - last_head) * direction < 0)
         before = key.TimeAt(direction > 0 ? key.start : key.end);
 
-    const float rate = frames.GetRateWithin(context.sequence);
+    const float rate = context.sequence.GetRateOf(frames.playbackSpeed, frames.playbackSpeedType);
     const float step = (time - before) * rate;
     const HeadMove move = Sequence_WrapMove(frames, {time * rate, before * rate, step < 0 ? -1.0f : 1.0f});
     Sequence_QueueMessageEvents(frames, context.instance.index, move, step);
@@ -63,7 +63,7 @@ void keep_playing(const TrackContext& context, const Keyframe& keyframe, const C
         Audio_PlaySound(SoundPlayParams::InitOnEmitter(state.emitter, key.soundIndex, loop, kSoundPriority));
     const float offset = state.direction > 0 ? head - keyframe.frame
                                              : std::max(0.0f, keyframe.length - 1 + keyframe.frame - head);
-    const float rate = context.sequence.playbackSpeed * context.instance.speedScale;
+    const float rate = context.sequence.GetFramesPerSecond() * context.instance.speedScale;
     if (state.sound != -1) Audio_SetTrackPosition(state.sound, rate > 0 ? offset / rate : offset);
 }
 

@@ -82,9 +82,8 @@ NestedSequence SequenceTrack_FindNested(CSequenceBaseTrack& track, const CSequen
     const auto key =
         KeyframeStore_FindKey<CSequenceTrackKey>(track.GetLinkedKeyframeStore(), frame, outer.length);
     CSequence* inner = key && frame < key.end ? Sequence_Get(key->sequence) : nullptr;
-    if (!inner || outer.playbackSpeed == 0) return {key, inner};
-    const bool per_second = outer.playbackSpeedType == PlaybackSpeedType::FramesPerSecond;
-    return {key, inner, per_second ? inner->playbackSpeed / outer.playbackSpeed : inner->playbackSpeed};
+    if (!inner) return {key};
+    return {key, inner, outer.GetRateOf(inner->playbackSpeed, inner->playbackSpeedType)};
 }
 
 }  // namespace skl

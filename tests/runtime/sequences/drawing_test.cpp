@@ -10,9 +10,12 @@ class Drawing : public SequenceTest {
 public:
     Drawing() { open_window(); }
 
-    int show(std::vector<Track> tracks) {
-        const int element = boot_with(
-            {.length = 20, .tracks = std::move(tracks), .speed = 60, .speed_per_game_frame = false});
+    // At one frame for each of the game's.
+    int show(std::vector<Track> tracks, bool speed_per_game_frame = false) {
+        const int element = boot_with({.length = 20,
+                                       .tracks = std::move(tracks),
+                                       .speed = speed_per_game_frame ? 1.0f : 60.0f,
+                                       .speed_per_game_frame = speed_per_game_frame});
         step();
         redraw();
         return element;
@@ -72,19 +75,26 @@ TEST_F(Drawing, TheImageFollowsTheTimeOrItsParameters) {
     game.sprites.push_back(game.sprites[dots]);
     game.sprites.back().sequence = {
         .length = 9, .tracks = {showing(Track::kSpriteFrames, 2, 0, 9)}, .origin_x = 2, .origin_y = 2};
+    game.sprites[dots].speed = 60;
+    game.sprites[dots].speed_per_game_frame = false;
     Track hidden = showing(Track::kGraphic, kDot, 0, 20, {placed_at(50, 50)}), disabled = hidden;
     hidden.visible = disabled.enabled = false;
-    show({showing(Track::kGraphic, dots, 0, 20, {placed_at(10, 10)}), hidden,
-          showing(Track::kGraphic, dots, 0, 20,
-                  {placed_at(20, 10), parameter(Track::kImageSpeed, {{0, {0.5}}})}),
-          disabled,
-          showing(Track::kGraphic, dots, 0, 20,
-                  {placed_at(30, 10), parameter(Track::kImageIndex, {{0, {7}}})}),
-          showing(Track::kGraphic, dots + 1, 0, 20, {placed_at(40, 10)})});
-    for (int head = 1; head < 8; ++head, step(), redraw()) {
-        EXPECT_THAT((std::array{pixel(10, 10), pixel(20, 10), pixel(30, 10), pixel(40, 10)}),
-                    testing::ElementsAre(colours[head % 3], colours[head / 2 % 3], colours[2], colours[2]));
-        EXPECT_EQ(lit(), 4 * 16);
+    const std::vector tracks = {
+        showing(Track::kGraphic, dots, 0, 20, {placed_at(10, 10)}),
+        hidden,
+        showing(Track::kGraphic, dots, 0, 20,
+                {placed_at(20, 10), parameter(Track::kImageSpeed, {{0, {0.5}}})}),
+        disabled,
+        showing(Track::kGraphic, dots, 0, 20, {placed_at(30, 10), parameter(Track::kImageIndex, {{0, {7}}})}),
+        showing(Track::kGraphic, dots + 1, 0, 20, {placed_at(40, 10)})};
+    for (const bool speed_per_game_frame : {false, true}) {
+        show(tracks, speed_per_game_frame);
+        for (int head = 1; head < 8; ++head, step(), redraw()) {
+            EXPECT_THAT(
+                (std::array{pixel(10, 10), pixel(20, 10), pixel(30, 10), pixel(40, 10)}),
+                testing::ElementsAre(colours[head % 3], colours[head / 2 % 3], colours[2], colours[2]));
+            EXPECT_EQ(lit(), 4 * 16);
+        }
     }
 }
 

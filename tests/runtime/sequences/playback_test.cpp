@@ -132,6 +132,29 @@ TEST_F(Playback, PausingHoldsTheSoundAndLetsGoOfTheInstances) {
         {{"layer_sequence_get_headpos", {element}, 29}, {"layer_sequence_is_finished", {element}, 0}});
 }
 
+// The game runs at 60 frames a second.
+TEST_F(Playback, WhatASequenceShowsKeepsItsOwnSpeed) {
+    for (const bool per_game_frame : {false, true}) {
+        const float speed = per_game_frame ? 0.5f : 30;
+        for (const bool inner_per_game_frame : {false, true}) {
+            SCOPED_TRACE(testing::Message() << per_game_frame << inner_per_game_frame);
+            game.sequences = {{.length = 600,
+                               .tracks = {showing(Track::kAudio, kBeep, 0, 600)},
+                               .speed = inner_per_game_frame ? 0.25f : 15,
+                               .speed_per_game_frame = inner_per_game_frame}};
+            const int element = boot_with(
+                {.length = 600,
+                 .tracks = {showing(Track::kAudio, kBeep, 0, 600), showing(Track::kSequence, 0, 0, 600)},
+                 .speed = speed,
+                 .speed_per_game_frame = per_game_frame});
+            call("layer_sequence_headpos", element, 15);
+            step();
+            EXPECT_NEAR(Audio_GetTrackPosition(node(element).soundIndex), 0.5, 0.05);
+            EXPECT_NEAR(node(element, 1).activeTracks[0]->lastHead, 7.75, 1e-4);
+        }
+    }
+}
+
 TEST_F(Playback, AnyHandlerMayDestroyAllElements) {
     std::string armed;
     const auto strike = [&](const std::string& name) {
