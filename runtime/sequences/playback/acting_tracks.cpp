@@ -17,6 +17,9 @@ namespace {
 constexpr float kDegreesPerRadian = 57.29578f;
 constexpr float kAngleTolerance = 0.0001f;
 constexpr float kSoundPriority = 1;
+constexpr uint32_t kPlacementKinds = ParameterKind_Bit(ParameterKind::Position) |
+                                     ParameterKind_Bit(ParameterKind::Rotation) |
+                                     ParameterKind_Bit(ParameterKind::Scale);
 
 // Calls visit(keyframe, key, whether it is at the head) for all keys of the track, with the path leading
 // there.
@@ -67,9 +70,10 @@ void keep_playing(const TrackContext& context, const Keyframe& keyframe, const C
     if (state.sound != -1) Audio_SetTrackPosition(state.sound, rate > 0 ? offset / rate : offset);
 }
 
-// An instance keeps what neither its track nor the element changes, so that it can move by itself.
+// An instance keeps what neither its track nor the element changes, so that it can move by itself. One that
+// still has to be placed was made at (0, 0), and gets all that differs from there.
 void apply_placement(CInstance& instance, const TrackEvalNode& node, const SequenceElement& element,
-                     const Matrix& m) {
+                     const Matrix& m, bool place) {
     float angle = -std::atan2(m[1], m[0]) * kDegreesPerRadian;
     Point scale{std::sqrt(m[0] * m[0] + m[1] * m[1]), std::sqrt(m[4] * m[4] + m[5] * m[5])};
     const bool mirrored = m[5] * m[0] - m[4] * m[1] < 0;
@@ -80,13 +84,14 @@ void apply_placement(CInstance& instance, const TrackEvalNode& node, const Seque
         scale.y = -scale.y;
     }
 
-    const auto drives = [&](ParameterKind kind) {
-        return (node.setMask | element.changeFlags) & ParameterKind_Bit(kind);
+    const auto drives = [&](ParameterKind kind, bool differs) {
+        return ((node.setMask | element.changeFlags) & ParameterKind_Bit(kind)) || (place && differs);
     };
-    if (drives(ParameterKind::Position) || element.layer->x != 0 || element.layer->y != 0)
+    const bool layer_moved = element.layer->x != 0 || element.layer->y != 0;
+    if (drives(ParameterKind::Position, m[12] != 0 || m[13] != 0) || layer_moved)
         instance.SetPosition(m[12], m[13]);
-    if (drives(ParameterKind::Rotation)) instance.SetImageAngle(angle);
-    if (drives(ParameterKind::Scale)) {
+    if (drives(ParameterKind::Rotation, angle != 0)) instance.SetImageAngle(angle);
+    if (drives(ParameterKind::Scale, scale.x != 1 || scale.y != 1)) {
         instance.SetImageXScale(scale.x);
         instance.SetImageYScale(scale.y);
     }
@@ -146,14 +151,21 @@ void SequenceTrack_EvaluateInstances(const TrackContext& context, TrackEvalNode&
     node.instanceID = kNoone;
     for_each_key<CInstanceTrackKey>(
         context, *node.track, [&](const Keyframe&, const CInstanceTrackKey&, bool at_head) {
-            CInstance* instance = SequenceInstance_FindTrackInstance(context.instance, context.path);
+            const auto found = context.instance.trackInstances.find(context.path);
+            if (found == context.instance.trackInstances.end()) return;
+            TrackInstance& entry = found->second;
+            CInstance* instance = Instance_FindById(entry.instance_id);
             if (!instance) return;
             instance->SetFlag(InstanceFlag::kInSequence | InstanceFlag::kDrivenBySequence);
             instance->SetFlag(InstanceFlag::kVisible, at_head);
             instance->m_pOwner = &context.instance;
-            if (!at_head) return;
+            if (!at_head) {
+                if (context.element.changeFlags & kPlacementKinds) entry.placed = false;
+                return;
+            }
             node.instanceID = instance->i_id;
-            apply_placement(*instance, node, context.element, to_room);
+            const bool placed = std::exchange(entry.placed, true);
+            apply_placement(*instance, node, context.element, to_room, entry.created && !placed);
             apply_colour(*instance, node, context.element);
             apply_image(*instance, node, context.sequence);
         });

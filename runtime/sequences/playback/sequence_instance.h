@@ -21,6 +21,7 @@ struct TrackInstance {
     int object = -1;  // to be made in place of the key's own
     int instance_id = -1;
     bool created = true;  // else a script has lent it, and it outlives the sequence
+    bool placed = false;  // since the element has changed
 };
 
 struct TrackParticles {

@@ -3,6 +3,7 @@
 
 #include "runtime/audio/playback.h"
 #include "runtime/sequences/model/parameter_track.h"
+#include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 #include "tests/runtime/sequences/sequence_test.h"
 
@@ -192,6 +193,26 @@ TEST_F(Tracks, TheElementPlacesTheSequenceAboutItsOrigin) {
     const CInstance& member = actor(node(element));
     EXPECT_THAT((std::array{member.i_x, member.i_y, member.i_imageangle, member.i_imagescalex}),
                 testing::Pointwise(testing::FloatNear(1e-3), std::array{110.f, 40.f, 90.f, 2.f}));
+}
+
+TEST_F(Tracks, AnInstanceAppearsWhereTheSequenceWasPlaced) {
+    game.sequences = {
+        {.length = 20,
+         .tracks = {showing(Track::kInstance, kActor, 0, 20), showing(Track::kInstance, kActor, 3, 17)}}};
+    const pack::PlacedAssetRecord placed{.asset = 0, .x = 30, .y = 40, .xscale = 2, .angle = 90};
+    game.rooms[0].layers.push_back({"Placed", 1, pack::AssetLayer{.sequences = {placed}}});
+    boot();
+    step();
+    element = g_World.room->sequence_elements.at(0);
+    const auto placement = [&](int track) {
+        const CInstance& member = actor(node(element, track));
+        return std::array{member.i_x, member.i_y, member.i_imageangle, member.i_imagescalex};
+    };
+    EXPECT_THAT(placement(0), ElementsAre(30, 40, 90, 2));
+    actor(node(element)).SetPosition(7, 7);
+    step(3);
+    EXPECT_THAT(placement(0), ElementsAre(7, 7, 90, 2)) << "it may move by itself";
+    EXPECT_THAT(placement(1), ElementsAre(30, 40, 90, 2));
 }
 
 TEST_F(Tracks, ASoundInALoopingNestedSequenceBeginsOnceALapAndEndsWithIt) {
