@@ -129,7 +129,9 @@ void SequenceTrack_EvaluateGraphic(const TrackContext& context, TrackEvalNode& n
 
 void SequenceTrack_EvaluateAudio(const TrackContext& context, TrackEvalNode& node, const Matrix& to_room) {
     CSequenceInstance& instance = context.instance;
-    const bool audible = instance.IsPlaying() && node.track->IsVisible();
+    const bool moved =
+        instance.advanced || (context.element.changeFlags & ParameterKind_Bit(ParameterKind::HeadPosition));
+    const bool audible = (instance.IsPlaying() || !moved) && node.track->IsVisible();
     node.emitterIndex = node.soundIndex = -1;
     for_each_key<CAudioTrackKey>(
         context, *node.track, [&](const Keyframe& keyframe, const CAudioTrackKey& key, bool at_head) {
@@ -140,7 +142,7 @@ void SequenceTrack_EvaluateAudio(const TrackContext& context, TrackEvalNode& nod
             Audio_SetEmitterGain(state.emitter, instance.volume * node.gain * context.sequence.volume);
             Audio_SetEmitterPitch(state.emitter, node.pitch);
             Audio_SetEmitterPosition(state.emitter, {to_room[12], to_room[13], 0});
-            keep_playing(context, keyframe, key, state);
+            if (moved) keep_playing(context, keyframe, key, state);
             node.emitterIndex = state.emitter;
             node.soundIndex = state.sound;
         });
@@ -172,10 +174,14 @@ void SequenceTrack_EvaluateInstances(const TrackContext& context, TrackEvalNode&
 }
 
 void SequenceTrack_EvaluateParticles(const TrackContext& context, TrackEvalNode& node) {
-    const auto found = context.instance.particleSystems.find(node.track->id);
-    if (found == context.instance.particleSystems.end() || !context.find_key<CParticleTrackKey>(*node.track))
+    const CSequenceInstance& instance = context.instance;
+    const auto found = instance.particleSystems.find(node.track->id);
+    if (!instance.advanced || found == instance.particleSystems.end() ||
+        !context.find_key<CParticleTrackKey>(*node.track))
         return;
-    if (context.instance.wrapped) ParticleSystem_RepeatBursts(found->second.system);
+    // One that is played once meets its end only to rest there.
+    const bool repeats = instance.wrapped && Sequence_Get(instance.sequence)->loopmode != LoopMode::Once;
+    if (repeats) ParticleSystem_RepeatBursts(found->second.system);
     ParticleSystem_Update(found->second.system);
 }
 

@@ -1,5 +1,6 @@
 #include "runtime/sequences/playback/elements.h"
 
+#include "runtime/particles/system.h"
 #include "runtime/sequences/playback/evaluation.h"
 #include "runtime/sequences/playback/events.h"
 #include "runtime/sequences/playback/track_instances.h"
@@ -19,6 +20,11 @@ void start(CSequenceInstance& instance, int layer_id) {
 void finish(CSequenceInstance& instance) {
     SequenceInstance_DetachInstances(instance);
     for (auto& [path, state] : instance.audioStates) state.StopSound();
+}
+
+// The particles of a sequence that has finished do not stand still in the air.
+void live_on(const CSequenceInstance& instance) {
+    for (const auto& [track, particles] : instance.particleSystems) ParticleSystem_Update(particles.system);
 }
 
 }  // namespace
@@ -76,22 +82,22 @@ void SequenceInstance_Update(SequenceElement& element, bool only_if_changed) {
     if (!found) return;
     CSequenceInstance& instance = *found;
     const bool resting = instance.finished || (instance.paused && instance.started);
+    if (instance.finished && !instance.paused && !only_if_changed) live_on(instance);
     if (element.changeFlags == 0 && (only_if_changed || resting)) return;
-    instance.wrapped = false;
     if (!std::exchange(instance.started, true)) start(instance, element.layer->id);
     const CSequence* sequence = instance.Exists() ? Sequence_Get(instance.sequence) : nullptr;
     if (!sequence) return;
 
     const double fps = GameSpeed_GetFPS();
-    const bool advances = !only_if_changed && instance.IsPlaying();
+    instance.advanced = !only_if_changed && instance.IsPlaying();
     instance.lastHeadPosition = instance.headPosition;
-    if (advances)
+    if (instance.advanced)
         instance.headPosition += instance.speedScale * instance.headDirection * sequence->GetStep(fps);
     const LoopResult loop = Sequence_ApplyLoopMode(*sequence, instance.headPosition, instance.headDirection);
     instance.wrapped = loop.wrapped;
 
     Sequence_EvaluateTracks(element, *sequence, instance);
-    if (advances) SequenceInstance_QueueEvents(instance, *sequence, fps);
+    if (instance.advanced) SequenceInstance_QueueEvents(instance, *sequence, fps);
     if (loop.finished) finish(instance);
     instance.finished = loop.finished;
     element.changeFlags = 0;

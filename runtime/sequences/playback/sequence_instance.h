@@ -54,6 +54,7 @@ public:
     float volume = 1;
     bool paused = false, finished = false;
     bool started = false;           // its instances and emitters have been made
+    bool advanced = false;          // in the last update, which else has only put things in their places
     bool wrapped = false;           // in the last update
     bool destroyPerformed = false;  // its Destroy event has begun
 

@@ -1,5 +1,7 @@
 // The head, the events, and the life of elements.
 #include "runtime/audio/playback.h"
+#include "runtime/audio/emitters.h"
+#include "runtime/particles/system.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 #include "tests/runtime/sequences/sequence_test.h"
@@ -130,6 +132,49 @@ TEST_F(Playback, PausingHoldsTheSoundAndLetsGoOfTheInstances) {
     call("layer_sequence_play", element);
     expect_results(
         {{"layer_sequence_get_headpos", {element}, 29}, {"layer_sequence_is_finished", {element}, 0}});
+}
+
+TEST_F(Playback, MovingAnElementOnlyPutsThingsInTheirPlaces) {
+    game.particle_emitters = {{.mode = pack::ParticleEmitter::kBurst, .life_min = 8, .life_max = 8}};
+    game.particle_systems = {{.emitters = {0}}};
+    float x = 0;
+    int element = -1;
+    on(kListener, kEventStep, kStepNormal, [&](CInstance&) {
+        if (element != -1) call("layer_sequence_x", element, ++x);
+    });
+    element =
+        boot_with({.length = 12,
+                   .tracks = {showing(Track::kAudio, kBeep, 0, 12), showing(Track::kParticle, 0, 0, 12)}});
+    step(2);
+    const int sound = node(element).soundIndex;
+    step(3);
+    EXPECT_EQ(node(element).soundIndex, sound);
+    EXPECT_EQ(Audio_GetEmitterPosition(node(element).emitterIndex).x, x);
+    EXPECT_EQ(ParticleSystem_CountParticles(0), 1);
+
+    call("layer_sequence_pause", element);
+    step(9);
+    EXPECT_TRUE(Audio_IsPaused(sound));
+    EXPECT_EQ(ParticleSystem_CountParticles(0), 1);
+    call("layer_sequence_play", element);
+    step(2);
+    EXPECT_TRUE(Audio_IsPlaying(sound) && !Audio_IsPaused(sound));
+    step(3);
+    EXPECT_EQ(ParticleSystem_CountParticles(0), 0) << "they have lived as long as without the moves";
+    step(4);
+    EXPECT_TRUE(instance(element).finished);
+    EXPECT_EQ(ParticleSystem_CountParticles(0), 0);
+}
+
+TEST_F(Playback, ParticlesOutliveASequenceThatIsPlayedOnce) {
+    game.particle_emitters = {{.mode = pack::ParticleEmitter::kBurst, .life_min = 8, .life_max = 8}};
+    game.particle_systems = {{.emitters = {0}}};
+    const int element = boot_with({.length = 4, .tracks = {showing(Track::kParticle, 0, 0, 4)}});
+    step(5);
+    EXPECT_TRUE(instance(element).finished);
+    EXPECT_EQ(ParticleSystem_CountParticles(0), 1);
+    step(5);
+    EXPECT_EQ(ParticleSystem_CountParticles(0), 0);
 }
 
 // The game runs at 60 frames a second.
