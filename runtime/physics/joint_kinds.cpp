@@ -41,6 +41,15 @@ void fit_motor(auto& definition, float& strength, JointMotor motor) {
 
 bool check_axis(Point axis) { return Physics_Check(Physics_IsQuantity(axis), "axis is in range"); }
 
+// The library sets a shortest length of at least its own tolerance, on which a falling body would come to
+// rest.
+struct Rope : b2DistanceJoint {
+    static void remove_shortest_length(b2Joint& joint) {
+        constexpr float kNever = -1e9f;  // far outside any world, and safe to calculate with
+        static_cast<b2DistanceJoint&>(joint).*(&Rope::m_minLength) = kNever;
+    }
+};
+
 bool can_drive_gear(const CPhysicsJoint& joint) {
     return joint.kind == JointKind::Revolute || joint.kind == JointKind::Prismatic;
 }
@@ -61,7 +70,9 @@ int PhysicsWorld_CreateRopeJoint(JointEnds ends, Point anchor_a, Point anchor_b,
     definition.Initialize(ends.a.body, ends.b.body, metres(ends, anchor_a), metres(ends, anchor_b));
     definition.minLength = 0;
     definition.length = definition.maxLength = ends.a.world.to_metres(longest);
-    return create(ends, JointKind::Rope, definition).id;
+    const CPhysicsJoint& rope = create(ends, JointKind::Rope, definition);
+    Rope::remove_shortest_length(*rope.joint);
+    return rope.id;
 }
 
 int PhysicsWorld_CreateRevoluteJoint(JointEnds ends, Point anchor, JointLimit degrees, JointMotor motor) {

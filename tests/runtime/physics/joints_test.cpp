@@ -79,6 +79,12 @@ TEST_F(Joints, ARopeIsSlackUntilItsLength) {
     EXPECT_EQ(value(joint, LengthA) + value(joint, Frequency), 0);
 }
 
+TEST_F(Joints, ABodyFallsPastTheHookOfItsRope) {
+    join("rope", hook, box, 0, 30, 0, 0, 40, false);
+    step(120);
+    EXPECT_NEAR(box->i_y, 70, 0.1);
+}
+
 TEST_F(Joints, RevoluteHoldsAnArmWithItsMotorAndStopsAtItsLimit) {
     const RValue joint = join("revolute", hook, box, -20, 0, -45, 45, true, 1000, 0, true, false);
     call("physics_world_update_iterations", 200);
