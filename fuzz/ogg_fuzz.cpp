@@ -1,30 +1,14 @@
 // Streams the input as an Ogg sound, with a loop and a seek. The checksums of its pages are mended first, or
 // the container would drop every page that was changed.
-#include <ogg/ogg.h>
-
-#include <numeric>
-
 #include "fuzz/fuzz.h"
 #include "runtime/audio/al/al.h"
 #include "runtime/audio/ogg/channel.h"
 #include "runtime/storage/files/areas.h"
+#include "tests/support/ogg_pages.h"
 
-namespace {
-
-void mend_checksums(skl::Bytes& image) {
-    constexpr long kFixedHeader = 27;  // its last byte counts the segments, whose sizes follow
-    for (std::span<uint8_t> rest = image; std::ssize(rest) >= kFixedHeader;) {
-        const long header = kFixedHeader + rest[kFixedHeader - 1];
-        if (header > std::ssize(rest)) return;
-        const long body = std::accumulate(rest.begin() + kFixedHeader, rest.begin() + header, 0L);
-        if (header + body > std::ssize(rest)) return;
-        ogg_page page{rest.data(), header, rest.data() + header, body};
-        ogg_page_checksum_set(&page);
-        rest = rest.subspan(header + body);
-    }
-}
-
-}  // namespace
+// When a damaged file holds several streams in a row, the decoder loses what it has allocated for the later
+// ones.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libvorbisidec\n"; }
 
 void fuzz::prepare() {
     engine().setup.audio = skl::AudioOutput::Offline;
@@ -35,7 +19,7 @@ void fuzz::prepare() {
 
 void fuzz::try_input(skl::ByteView input) {
     skl::Bytes image(input.begin(), input.end());
-    mend_checksums(image);
+    skl::test::mend_checksums(image);
     static const int source = skl::al::alGenSource();
     skl::StreamErrors errors;
     skl::SOggChannel channel(source, errors);

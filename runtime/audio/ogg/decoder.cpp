@@ -4,9 +4,11 @@
 #include <tremor/ivorbisfile.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 
 #include "runtime/audio/al/al.h"
+#include "runtime/audio/ogg/header_guard.h"
 #include "runtime/core/reports/console.h"
 
 namespace skl {
@@ -14,37 +16,49 @@ namespace {
 
 constexpr int kNoSuchFile = -1000;
 
-struct MemoryFile {
-    ByteView bytes;
+// What the decoder reads: a file or an image, once its headers have been checked.
+struct Input {
+    std::unique_ptr<std::FILE, int (*)(std::FILE*)> file{nullptr, std::fclose};
+    ByteView image;  // when there is no file
     size_t position = 0;
+    std::shared_ptr<const void> image_owner;
+    OggHeaderGuard guard{};
 
-    static size_t read(void* out, size_t item_size, size_t items, void* self) {
-        auto& file = *static_cast<MemoryFile*>(self);
-        const size_t count = std::min(item_size * items, file.bytes.size() - file.position);
-        std::copy_n(file.bytes.begin() + file.position, count, static_cast<uint8_t*>(out));
-        file.position += count;
+    size_t read(std::span<uint8_t> out) {
+        const size_t count = file ? std::fread(out.data(), 1, out.size(), file.get()) : read_image(out);
+        if (guard.Admit(out.first(count))) return count;
+        errno = EIO;  // otherwise it would be the end of the file
+        return 0;
+    }
+
+    size_t read_image(std::span<uint8_t> out) {
+        const size_t count = std::min(out.size(), image.size() - position);
+        std::copy_n(image.begin() + position, count, out.begin());
+        position += count;
         return count;
     }
 
-    static int seek(void* self, ogg_int64_t offset, int origin) {
-        auto& file = *static_cast<MemoryFile*>(self);
-        const size_t base = origin == SEEK_SET ? 0 : origin == SEEK_CUR ? file.position : file.bytes.size();
-        const size_t wanted = base + offset;
-        file.position = std::min(wanted, file.bytes.size());
-        return wanted == file.position ? 0 : -1;
+    int seek(int64_t offset, int origin) {
+        guard.Restart();
+        if (file) return std::fseek(file.get(), offset, origin);
+        const size_t base = origin == SEEK_SET ? 0 : origin == SEEK_CUR ? position : image.size();
+        position = std::min(base + offset, image.size());
+        return position == base + offset ? 0 : -1;
     }
 
-    static int close(void*) { return 0; }
-    static long tell(void* self) { return static_cast<long>(static_cast<MemoryFile*>(self)->position); }
+    long tell() const { return file ? std::ftell(file.get()) : static_cast<long>(position); }
 };
 
-int open_file(const std::string& path, OggVorbis_File& vorbis) {
-    FILE* file = std::fopen(path.c_str(), "rb");
-    if (!file) return kNoSuchFile;
-    const int code = ov_open(file, &vorbis, nullptr, 0);
-    if (code != 0) std::fclose(file);
-    return code;
-}
+constexpr ov_callbacks kInputCalls{
+    [](void* out, size_t item_size, size_t items, void* input) {
+        return static_cast<Input*>(input)->read({static_cast<uint8_t*>(out), item_size * items});
+    },
+    [](void* input, ogg_int64_t offset, int origin) {
+        return static_cast<Input*>(input)->seek(offset, origin);
+    },
+    nullptr,
+    [](void* input) { return static_cast<Input*>(input)->tell(); },
+};
 
 // Reads until the samples are as long as expected, or the data ends.
 void read_all(OggDecoder& decoder, Bytes& samples, size_t expected) {
@@ -59,13 +73,36 @@ void read_all(OggDecoder& decoder, Bytes& samples, size_t expected) {
     samples.shrink_to_fit();
 }
 
+// Goes to a place a little before the frame, and decodes the rest of the way. The decoder's own search may
+// read a page that it no longer holds.
+int seek_to_frame(OggVorbis_File& vorbis, int64_t frame) {
+    constexpr int64_t kNear = 256;  // bytes; a page of silence is hardly longer, and may last for seconds
+    int64_t before = 0;
+    for (int64_t after = ov_raw_total(&vorbis, -1); after - before > kNear;) {
+        const int64_t middle = before + (after - before) / 2;
+        if (const int code = ov_raw_seek(&vorbis, middle)) return code;
+        const int64_t found = ov_pcm_tell(&vorbis);
+        (found >= 0 && found <= frame ? before : after) = middle;
+    }
+    if (const int code = ov_raw_seek(&vorbis, before)) return code;
+    while (ov_pcm_tell(&vorbis) < frame) {
+        char skipped[4096];
+        const int64_t bytes =
+            (frame - ov_pcm_tell(&vorbis)) * ov_info(&vorbis, -1)->channels * sizeof(int16_t);
+        int link = 0;
+        const long count = ov_read(&vorbis, skipped, std::min<int64_t>(bytes, sizeof skipped), &link);
+        if (count <= 0) return static_cast<int>(count);
+    }
+    return 0;
+}
+
 }  // namespace
 
 struct OggDecoder::State {
     OggVorbis_File vorbis{};
-    MemoryFile memory;
-    std::shared_ptr<const void> image_owner;
+    Input input;
     bool at_end = false;
+    int error = 0;  // the first one; the decoder may crash if it is used any further
 };
 
 const char* Ogg_ErrorText(int code) {
@@ -99,12 +136,15 @@ int OggDecoder::Open(OggSource source) {
     Close();
     path_ = source.path;
     auto state = std::make_unique<State>();
-    state->memory = {source.image};
-    state->image_owner = std::move(source.image_owner);
-    constexpr ov_callbacks kMemory{MemoryFile::read, MemoryFile::seek, MemoryFile::close, MemoryFile::tell};
-    const int code = path_.empty() ? ov_open_callbacks(&state->memory, &state->vorbis, nullptr, 0, kMemory)
-                                   : open_file(path_, state->vorbis);
-    if (code != 0) return code;
+    Input& input = state->input;
+    input.image = source.image;
+    input.image_owner = std::move(source.image_owner);
+    if (!path_.empty()) {
+        input.file.reset(std::fopen(path_.c_str(), "rb"));
+        if (!input.file) return kNoSuchFile;
+    }
+    const int code = ov_open_callbacks(&input, &state->vorbis, nullptr, 0, kInputCalls);
+    if (code != 0) return input.guard.refused() ? OV_EBADHEADER : code;
 
     state_ = std::move(state);
     const vorbis_info* info = ov_info(&state_->vorbis, -1);
@@ -134,17 +174,21 @@ int64_t OggDecoder::Tell() const {
 }
 
 int OggDecoder::Seek(int64_t frame) {
+    if (state_->error != 0) return state_->error;
     state_->at_end = frame >= total_;
-    return state_->at_end ? 0 : ov_pcm_seek(&state_->vorbis, frame);
+    if (!state_->at_end) state_->error = seek_to_frame(state_->vorbis, frame);
+    return state_->error;
 }
 
 int OggDecoder::Read(std::span<uint8_t> out) {
+    if (state_->error != 0) return state_->error;
     if (state_->at_end) return 0;
     int link = 0;
-    const long count =
+    long count =
         ov_read(&state_->vorbis, reinterpret_cast<char*>(out.data()), static_cast<int>(out.size()), &link);
     // A chained file may change its format on the way.
-    if (count > 0 && ov_info(&state_->vorbis, -1)->channels != channels_) return OV_EBADLINK;
+    if (count > 0 && ov_info(&state_->vorbis, -1)->channels != channels_) count = OV_EBADLINK;
+    state_->error = static_cast<int>(std::min(count, 0L));
     return static_cast<int>(count);
 }
 

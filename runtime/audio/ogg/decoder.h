@@ -36,6 +36,7 @@ public:
     int64_t total() const { return total_; }
     int64_t Tell() const;
 
+    // An error is final: from then on both give it again.
     // Gives 0 or an error code. A place beyond the end is the end.
     int Seek(int64_t frame);
     // Whole frames: the number of bytes, 0 at the end, or an error code.
