@@ -6,8 +6,7 @@
 namespace skl {
 namespace {
 
-constexpr int kIdentificationHeader = 1, kSetupHeader = 5;
-constexpr int kHeaders = 3;
+constexpr int kSetupHeader = 5;
 constexpr size_t kMostStreams = 16;  // that begin side by side
 
 // Far above what encoders write. The decoder's own sums overflow from 32 dimensions on, it lays a book's
@@ -16,10 +15,10 @@ constexpr long kMostDimensions = 31;
 constexpr long kMostEntries = 1 << 14;
 constexpr long kMostValues = 1 << 20;  // of all books together
 
-bool is_header(const ogg_packet& packet, int kind) {
+// A byte for its kind, and the name.
+bool is_header(const ogg_packet& packet) {
     constexpr std::string_view kName = "vorbis";
-    return packet.bytes > std::ssize(kName) && packet.packet[0] == kind &&
-           std::equal(kName.begin(), kName.end(), packet.packet + 1);
+    return packet.bytes > std::ssize(kName) && std::equal(kName.begin(), kName.end(), packet.packet + 1);
 }
 
 int bits_of(long number) {
@@ -132,10 +131,8 @@ void OggHeaderGuard::TakePage(ogg_page& page) {
     ogg_packet packet;
     for (int result; (result = ogg_stream_packetout(&stream, &packet)) != 0;) {
         if (result < 0) continue;  // a gap
-        if (is_header(packet, kSetupHeader) && !is_setup_sound(packet)) refused_ = true;
-        if (packet.packetno == 0 ? !is_header(packet, kIdentificationHeader)
-                                 : packet.packetno >= kHeaders - 1)
-            return static_cast<void>(streams_.erase(found));
+        if (!is_header(packet)) return static_cast<void>(streams_.erase(found));
+        if (packet.packet[0] == kSetupHeader && !is_setup_sound(packet)) refused_ = true;
     }
     if (streams_.size() > kMostStreams) refused_ = true;
 }

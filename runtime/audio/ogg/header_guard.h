@@ -37,7 +37,7 @@ private:
     void TakePage(ogg_page& page);
 
     ogg_sync_state sync_;
-    std::map<int, Stream> streams_;  // by serial number, while their headers are incomplete
+    std::map<int, Stream> streams_;  // by serial number, until their headers are over
     bool refused_ = false;
 };
 
