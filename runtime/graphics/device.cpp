@@ -46,7 +46,7 @@ bool GR_D3D_CreateDevice() {
 
 void GR_D3D_ReleaseDevice() {
     VertexBuilder_Discard();
-    GR_Surface_FreeAll();
+    GR_Surface_LoseAll();
     GR_D3D_FreeDefaultTextures();
     GR_D3D_FlushAllTextures(true);
     VertexBuffer_ReleaseDeviceBuffers();

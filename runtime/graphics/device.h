@@ -21,7 +21,7 @@ bool GR_D3D_Init(GpuFactory factory, int width, int height, uint32_t flags);
 // Frees surfaces, shaders, vertex buffers and formats, releases the device and puts back the first state.
 void Graphics_Shutdown();
 
-// Replaces a lost device. Surfaces are freed; textures come back when they are next used.
+// Replaces a lost device. Surfaces are lost; textures come back when they are next used.
 void GR_D3D_RecreateDevice();
 
 // Null, after a message, on failure.

@@ -1,6 +1,7 @@
 #include "runtime/graphics/display.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "runtime/base/colour.h"
 #include "runtime/base/data_flags.h"
@@ -91,7 +92,10 @@ void Graphics_ApplyRequestedWindowSize() {
 }
 
 void Graphics_SwitchDisplayMode() {
-    GR_Surface_FreeAll();
+    // Surfaces are made for one number of samples.
+    const int samples = Graphics_GetAntialias();
+    const bool stay = std::exchange(state.antialias, samples) == samples;
+    stay ? GR_Surface_ReleaseAllTargets() : GR_Surface_LoseAll();
     Graphics_ApplyDisplayMode();
     GR_D3D_Clear(kColourBlack);
     Data_LayerMode() ? g_RenderStates.ApplyAll() : Graphics_ResetRenderStates();

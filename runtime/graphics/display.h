@@ -13,6 +13,7 @@ using PixelSize = ScreenSize;
 struct DisplayState {
     PixelSize back_buffer{640, 480};
     PixelSize display{640, 480};
+    int antialias = 0;
     bool fullscreen = false;
     bool interpolate = false;
     bool keep_aspect_ratio = false;
@@ -31,7 +32,7 @@ void Display_Reset(int antialias_samples, bool vsync);
 // The frame's start: one step of the countdown, with the two functions below.
 void Graphics_StepDisplayChange();
 void Graphics_ApplyRequestedWindowSize();
-// Frees every surface.
+// Surfaces outlive it unless their antialiasing changes with it.
 void Graphics_SwitchDisplayMode();
 
 // Where in the window the application surface is shown.

@@ -73,6 +73,13 @@ void GR_Surface_FreeAll() {
     table.application.id = kNoApplicationSurface;
 }
 
+void GR_Surface_LoseAll() {
+    ApplicationSurface& application = table.application;
+    const bool had_application_surface = GR_Surface_Exists(application.id);
+    GR_Surface_FreeAll();
+    if (had_application_surface) application.id = GR_Surface_Create(application.width, application.height);
+}
+
 bool GR_Surface_Resize(int id, int width, int height) {
     if (!GR_Surface_Exists(id)) return false;
     if (GR_Surface_IsInUse(id)) {

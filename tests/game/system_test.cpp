@@ -147,6 +147,17 @@ TEST_F(System, ThePauseHoldsTheStageAndTheClockAndMayEndTheRun) {
     EXPECT_EQ(number(first(obj::o_game)[sel]), 0) << "the cursor is back on the first row";
 }
 
+TEST_F(System, ThePauseMayFollowAChangeOfTheWindowAtAnyMoment) {
+    enter_arena();
+    for (int frames = 0; frames < 14; ++frames) {
+        tap(frames % 2 ? 112 : 113);
+        step(frames);
+        tap(kEnter);
+        EXPECT_TRUE(bool(first(obj::o_game)[Var("pause")])) << frames;
+        tap(kEnter);
+    }
+}
+
 TEST_F(System, MusicLoopsBySeekingAndIsNotRestartedByPlayingItAgain) {
     enter_arena();
     music()[bgm_play](snd::bgm_stage00);

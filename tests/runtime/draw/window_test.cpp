@@ -104,11 +104,11 @@ TEST_F(WindowBuiltins, ASizeSetInFullScreenWaitsForTheReturn) {
     expect_results({{"window_get_height", {}, 600}});
 }
 
-TEST_F(WindowBuiltins, AResetLosesTheSurfacesButTheApplicationSurfaceReturnsAtItsRequestedSize) {
+TEST_F(WindowBuiltins, OtherAntialiasingLosesTheSurfacesButTheApplicationSurfaceReturnsAtItsRequestedSize) {
     const RValue surface = call("surface_create", 8, 8);
     call("surface_resize", GR_Surface_Application().id, 1248, 720);
     step();
-    call("display_reset", 0, true);
+    call("display_reset", 4, true);
     settle();
     const int application = GR_Surface_Application().id;
     expect_results({{"surface_exists", {surface}, 0},

@@ -74,19 +74,21 @@ TEST_F(SurfaceStack, AFurtherTargetOverARepeatedOneIsUndoneAlone) {
     EXPECT_EQ(GR_D3D_GetRenderTarget(1), nullptr);
 }
 
-TEST_F(DisplayMode, ANewSizeIsAppliedWhenTheCountdownEndsAndFreesAllSurfaces) {
+TEST_F(DisplayMode, ANewSizeIsAppliedWhenTheCountdownEndsAndSurfacesStay) {
     End_Frame(true);
-    GR_Surface_Application().id = GR_Surface_Create(8, 8);
+    const int surface = GR_Surface_Application().id = GR_Surface_Create(8, 8);
+    const PlatformTexture* texture = GR_Surface_GetPlatformTexture(surface);
+    GR_Surface_SetTarget(0, surface);
     Window_SetSize(800, 400);
     while (Window_DisplayChangeCountdown() > 1) Graphics_StepDisplayChange();
-    EXPECT_EQ(GR_Surface_Count(), 1);
     Start_Frame();
     End_Frame(true);
     EXPECT_EQ(device().counts.presents, 1);
 
     Graphics_StepDisplayChange();
-    EXPECT_EQ(GR_Surface_Count(), 0);
-    EXPECT_EQ(GR_Surface_Application().id, kNoApplicationSurface);
+    EXPECT_EQ(GR_Surface_Application().id, surface);
+    EXPECT_EQ(GR_Surface_GetPlatformTexture(surface), texture);
+    EXPECT_EQ(GR_Surface_StackDepth(), 0);
     EXPECT_EQ(GR_D3D_GetBackBufferTexture()->width, 800);
     EXPECT_EQ(Graphics_GetScreenSize(), (PixelSize{800, 400}));
     EXPECT_FALSE(Window_GetRequestedSize());
@@ -116,11 +118,14 @@ TEST_F(DisplayMode, ATurnedViewCullsByItsBoundingBox) {
 
 TEST_F(DisplayMode, ALostDeviceIsReplacedAndToldAllStatesAgain) {
     Graphics_SetBlendMode(BlendMode::Add);
-    GR_Surface_Create(8, 8);
+    const int surface = GR_Surface_Create(8, 8);
+    const int application = GR_Surface_Create(8, 4);
+    GR_Surface_Application() = {.id = application, .width = 8, .height = 4};
     device().behaviour.lost = true;
     End_Frame(true);
     EXPECT_FALSE(device().behaviour.lost);
-    EXPECT_EQ(GR_Surface_Count(), 0);
+    EXPECT_FALSE(GR_Surface_Exists(surface) || GR_Surface_Exists(application));
+    EXPECT_EQ(GR_Surface_Get(GR_Surface_Application().id)->height, 4);
     Start_Frame();
     draw_quad({}, 0);
     const RecordedDraw draw = take_draws().at(0);
