@@ -1,6 +1,7 @@
 #include "runtime/input/keyboard_mouse.h"
 
 #include <algorithm>
+#include <memory>
 #include <numeric>
 #include <span>
 #include <utility>
@@ -8,6 +9,7 @@
 #include "runtime/base/utf8.h"
 #include "runtime/input/pointers.h"
 #include "runtime/platform/events.h"
+#include "runtime/platform/text_input.h"
 
 namespace skl {
 namespace {
@@ -28,6 +30,8 @@ struct State {
     int previous_key = 0;
     std::array<bool, kMouseDevices> touching{};
     std::array<bool, kMouseDevices> was_touching{};
+
+    std::unique_ptr<TextInput> text_input;  // while the game expects text
 } g;
 
 bool is_key(int key) { return key >= 0 && key < kKeyCount; }
@@ -169,6 +173,12 @@ std::string IO_GetKeyboardString() { return utf8_encode(g.frame.keyboard.text); 
 void IO_SetKeyboardString(std::string_view text) {
     g.frame.keyboard.text = g.keyboard.text = utf8_decode(text).substr(0, kLongestTypedText);
 }
+
+void IO_ExpectText() {
+    if (!g.text_input) g.text_input = std::make_unique<TextInput>();
+}
+
+void IO_ExpectNoText() { g.text_input.reset(); }
 
 int IO_GetKeyMap(int key) { return is_key(key) ? g.key_map[key] : key; }
 void IO_ResetKeyMap() { g.key_map = identity_map(); }

@@ -98,6 +98,11 @@ void IO_SetMouseLastButton(int button, int device);
 std::string IO_GetKeyboardString();
 void IO_SetKeyboardString(std::string_view text);
 
+// A game that reads or sets the typed text gets the input method's help until the room ends. Without it, only
+// the characters that keys type by themselves arrive.
+void IO_ExpectText();
+void IO_ExpectNoText();
+
 // The key that a key event counts as.
 int IO_GetKeyMap(int key);
 void IO_SetKeyMap(int key, int value);

@@ -176,6 +176,7 @@ void Run_EndRoom(bool game_ending) {
     perform_end_events(room, game_ending);
     ParticleSystem_RoomEnd();
     VirtualKey_ClearAll();
+    IO_ExpectNoText();
     // Sequences destroy or let go of their instances before the persistent ones among them are picked.
     Room_ForEachSequenceElement(room,
                                 [&](SequenceElement& element) { Layer_DeactivateElement(room, element); });

@@ -10,6 +10,7 @@
 #include "runtime/base/utf8.h"
 #include "runtime/platform/dialog_font.h"
 #include "runtime/platform/events.h"
+#include "runtime/platform/text_input.h"
 #include "runtime/platform/window.h"
 
 namespace skl {
@@ -47,6 +48,7 @@ public:
                                        SDL_WINDOWPOS_CENTERED, kWidth, buttons_top_ + kBoxHeight + kMargin,
                                        SDL_WINDOW_ALWAYS_ON_TOP));
         if (!window_) finish(false);
+        if (has_field()) text_input_.emplace();
     }
 
     bool finished() const { return finished_; }
@@ -139,6 +141,7 @@ private:
     int field_top_ = 0;
     int buttons_top_ = 0;
     bool finished_ = false;
+    std::optional<TextInput> text_input_;
     std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> window_{nullptr, SDL_DestroyWindow};
 };
 

@@ -15,6 +15,7 @@
 #include "runtime/platform/sdl_keys.h"
 #include "runtime/platform/sdl_window.h"
 #include "runtime/platform/signals.h"
+#include "runtime/platform/text_input.h"
 
 namespace skl {
 namespace {
@@ -65,6 +66,13 @@ void on_key(int key, bool down, bool repeat) {
     }
 }
 
+void on_key_event(const SDL_KeyboardEvent& event) {
+    const bool down = event.type == SDL_KEYDOWN;
+    on_key(Keyboard_CodeOf(event.keysym), down, event.repeat);
+    const char32_t character = down ? TextInput_CharacterOf(event.keysym) : 0;
+    if (character != 0) g.listener->on_character(character);
+}
+
 void on_mouse_move(ScreenPoint position) {
     g.mouse = position;
     g.listener->on_mouse_move(position);
@@ -105,8 +113,7 @@ void on_window_event(const SDL_WindowEvent& event) {
 void dispatch(const SDL_Event& event) {
     switch (event.type) {
         case SDL_KEYDOWN:
-        case SDL_KEYUP:
-            return on_key(Keyboard_CodeOf(event.key.keysym), event.type == SDL_KEYDOWN, event.key.repeat);
+        case SDL_KEYUP: return on_key_event(event.key);
         case SDL_TEXTINPUT:
             for (const char32_t character : utf8_decode(event.text.text)) g.listener->on_character(character);
             return;

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "runtime/platform/sdl_window.h"
+#include "runtime/platform/text_input.h"
 
 namespace skl {
 namespace {
@@ -43,6 +44,7 @@ void start_video(WindowKind kind) {
         SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     }
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    TextInput_Settle();
 
     // Without a display SDL falls back on a driver that shows nothing, where a game would run unseen.
     const bool asked_for = SDL_GetHint(SDL_HINT_VIDEODRIVER) != nullptr;

@@ -33,14 +33,26 @@ void no_effect(SKL_NATIVE_PARAMETERS) {}
 int rounded(const RValue& value) { return round_to_int(RValue_ToReal(value)); }
 
 RValue get_last_char(ZVObjectBase*, int) {
+    IO_ExpectText();
     std::string text;
     if (IO_GetLastChar() != 0) utf8_append(text, IO_GetLastChar());
     return text;
 }
 
 void set_last_char(ZVObjectBase*, int, const RValue& value) {
+    IO_ExpectText();
     size_t start = 0;
     if (value.is_string()) IO_SetLastChar(utf8_next(value.text(), start));
+}
+
+RValue get_typed_text(ZVObjectBase*, int) {
+    IO_ExpectText();
+    return IO_GetKeyboardString();
+}
+
+void set_typed_text(ZVObjectBase*, int, const RValue& value) {
+    IO_ExpectText();
+    IO_SetKeyboardString(value.is_string() ? value.text() : "");
 }
 
 template <auto Get, auto... Device>
@@ -145,10 +157,7 @@ SKL_VARIABLES(Input) {
     BuiltinVar_Register("keyboard_key", get<IO_GetCurrentKey>, set<IO_SetCurrentKey>);
     BuiltinVar_Register("keyboard_lastkey", get<IO_GetLastKey>, set<IO_SetLastKey>);
     BuiltinVar_Register("keyboard_lastchar", get_last_char, set_last_char);
-    BuiltinVar_Register("keyboard_string", get<IO_GetKeyboardString>,
-                        [](ZVObjectBase*, int, const RValue& value) {
-                            IO_SetKeyboardString(value.is_string() ? value.text() : "");
-                        });
+    BuiltinVar_Register("keyboard_string", get_typed_text, set_typed_text);
 }
 
 }  // namespace skl

@@ -191,6 +191,34 @@ TEST_F(KeyboardMouse, LosingTheFocusLetsGoOfEverything) {
     EXPECT_EQ(call("os_is_paused"), RValue(1));
 }
 
+TEST_F(KeyboardMouse, TextInputIsOnOnlyInARoomThatUsesText) {
+    const auto type = [](SDL_Keycode symbol, int modifiers) {
+        SDL_Event event{SDL_KEYDOWN};
+        event.key.keysym.sym = symbol;
+        event.key.keysym.mod = static_cast<Uint16>(modifiers);
+        SDL_PushEvent(&event);
+    };
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
+    type(SDLK_a, KMOD_LSHIFT);
+    type(SDLK_b, KMOD_CAPS | KMOD_LSHIFT);
+    type(SDLK_5, KMOD_NONE);
+    type(SDLK_5, KMOD_LSHIFT);  // only the layout knows
+    type(SDLK_c, KMOD_LCTRL);
+    frame();
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    EXPECT_EQ(variable("keyboard_string"), RValue("Ab5"));
+
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    type(SDLK_d, KMOD_NONE);  // its text event tells the character
+    frame();
+    EXPECT_EQ(variable("keyboard_string"), RValue("Ab5"));
+    IO_ExpectNoText();
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    assign("keyboard_lastchar", "");
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+}
+
 TEST_F(KeyboardMouse, TouchesDriveMouseDevices) {
     for (int id = 1; id <= 11; ++id) Pointer_OnEvent(PointerPhase::Down, id, {id, 0});
     frame();

@@ -1,5 +1,6 @@
 #include "runtime/platform/window.h"
 
+#include <SDL.h>
 #include <gmock/gmock.h>
 
 #include <csignal>
@@ -46,6 +47,12 @@ TEST_P(AnyWindow, StaysWithinItsLimitsAndOnTheDisplay) {
     EXPECT_EQ((ScreenPoint{Window_GetX(), Window_GetY()}), (ScreenPoint{710, 390}));
     EXPECT_THAT(Window_GetVisibleRects(-5, 10, 20, 2000),
                 testing::ElementsAre(0, 10, 20, 1080, 0, 0, 1920, 1080));
+}
+
+TEST(Window, OpensWithTextInputOff) {
+    Window_Create({.kind = WindowKind::Offscreen});
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    Window_Destroy();
 }
 
 TEST(System, TheSaveAreaIsOneFolderUnderTheDataHome) {
