@@ -1,5 +1,5 @@
 // Creation code gives one placed instance settings of its own, right after its Create event. A room numbers
-// its codes from 0, and a `place` line in content/rooms/ binds one to an instance with `code=`.
+// its codes from 0, and a `place` line in its layout binds one to an instance with `code=`.
 #pragma once
 
 #include "game/game.h"

@@ -27,7 +27,7 @@ public:
         add_ground(obj::o_wall, at_x, at_y, width, height);
     }
     void ledge(int at_x, int at_y, int width) { add_ground(obj::o_plat, at_x, at_y, width, 8); }
-    void shuttle(int from_x, int at_y, int to_x) { create(from_x, at_y, obj::o_plat03)[tx] = to_x; }
+    void shuttle(int from_x, int at_y, int to_x) { create(from_x, at_y, obj::shuttle)[tx] = to_x; }
 
     void bound_view(const Box& corner) {
         const Self controller = first(obj::o_stage);
@@ -108,31 +108,31 @@ TEST_P(Course, ChangesFromShuttleToShuttleOverMoreThanAScreen) {
 }
 
 TEST_P(Course, RidesLiftsUpAndDown) {
-    create(240, -300, obj::o_plat15a)[tag_y] = 200;
+    create(240, -300, obj::descending_lift)[tag_y] = 200;
     wall(320, -300, 64, 16);
-    create(464, -300, obj::o_plat16)[tag_y] = 400;
+    create(464, -300, obj::two_way_lift)[tag_y] = 400;
     wall(544, 400, 64, 16);
     expect_crossing({ride(240, 200, -300), ride(464, -300, 400), go(580, 400)});
 }
 
 TEST_P(Course, KeepsAheadOfGroundThatGivesWay) {
-    for (const int at_x : {200, 272, 344}) add_ground(obj::o_plat19, at_x, 184, 32, 8);
+    for (const int at_x : {200, 272, 344}) add_ground(obj::dropping_ledge, at_x, 184, 32, 8);
     wall(400, 200, 64, 40);
-    create(464, 200, obj::o_plat00);
+    create(464, 200, obj::mined_bridge);
     wall(512, 200, 64, 40);
-    for (int i = 0; i < 4; ++i) create(576 + 32 * i, 200, obj::o_plat02)[ty] = i % 2 ? 24 : kWide * 2;
+    for (int i = 0; i < 4; ++i) create(576 + 32 * i, 200, obj::sinking_floor)[ty] = i % 2 ? 24 : kWide * 2;
     wall(704, 200, 64, 40);
-    add_ground(obj::o_plat20, 768, 200, 96, 16);
+    add_ground(obj::belt_left, 768, 200, 96, 16);
     wall(920, 200, 64, 40);
     expect_crossing({go(950, 200)});
 }
 
 TEST_P(Course, ShootsBarriersAndGetsPastHazardsUnhurt) {
     wall(160, 200, 800, 40);
-    create(240, 200, obj::o_plat09);
-    create(320, 200, obj::o_plat08)[it] = 280;
-    create(480, 136, obj::o_blt_e15)[init](1, 40, 8);
-    create(600, 200, obj::o_blt_e06)[init](0, 600, 600);
+    create(240, 200, obj::tall_barrier);
+    create(320, 200, obj::rising_pillar)[it] = 280;
+    create(480, 136, obj::flame_jet_down)[init](1, 40, 8);
+    create(600, 200, obj::ledge_flame)[init](0, 600, 600);
     expect_crossing({go(456, 200), wait_out(484, 180), go(540, 200), jump_to(630, 200)});
     EXPECT_EQ(figures.total().hits, 0);
 }

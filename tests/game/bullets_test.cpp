@@ -10,7 +10,7 @@ class BulletsTest : public GameTest {
 public:
     // A rifleman who stands still, takes any amount of damage and never fires.
     Val add_target(int at_x) {
-        const Val target = create(at_x, kFloorY, obj::o_enemy01);
+        const Val target = create(at_x, kFloorY, obj::pair_rifleman);
         step();
         target[hp] = kTough;
         target[act_time] = kTough;
@@ -203,7 +203,7 @@ TEST_F(BulletsTest, CompanionsEndWithTheirOwner) {
     step(30);
     EXPECT_TRUE(player[check_shot](1, 6, 2));
     EXPECT_EQ(instance_number(obj::o_blt_b06), 5);
-    EXPECT_EQ(instance_number(obj::o_eft11), 0);
+    EXPECT_EQ(instance_number(obj::charge_spark), 0);
     global[hp][0][set](0);
     step();
     EXPECT_EQ(instance_number(obj::o_blt_b06), 0);
@@ -229,13 +229,13 @@ TEST_F(BulletsTest, EveryEnemyShotMovesHurtsAndRemovesItself) {
         {o_blt_e_aimed, {-700, 1.4}}, {o_blt_e_slow, {270, 0.8}}, {o_blt_e_pellet, {630, 1.6}},
         {o_blt_e_fan, {200, 2}}, {o_blt_e_plasma, {90, 1.8}}, {o_blt_e_spit, {180, 1}}, {o_blt_e_fast, {90, 8}},
         {o_blt_e_dart, {270, 6}}, {o_blt_e_bolt, {0, 2.8}}, {o_blt_e_stream, {160, 3.8}}, {o_blt_e_cannon, {180, 3}},
-        {o_blt_e_fireball, {2, 270}}, {o_blt_e_popup, {135}}, {o_blt_e01, {-1, 0.5, -3.5}},
-        {o_blt_e_toss, {1, 2.5, -3}}, {o_blt_e13, {0.8, -2.5}}, {o_blt_e_lob, {-1, -12}},
+        {o_blt_e_fireball, {2, 270}}, {o_blt_e_popup, {135}}, {grenade, {-1, 0.5, -3.5}},
+        {o_blt_e_toss, {1, 2.5, -3}}, {lobbed_shell, {0.8, -2.5}}, {o_blt_e_lob, {-1, -12}},
         {o_blt_e_high_lob, {-2, -5.5}}, {o_blt_e_mortar, {-0.5}}, {o_blt_e_side_throw, {-1, -4}},
-        {o_blt_e10, {3.5, -0.6}}, {o_blt_e_hung_bomb, {20}}, {o_blt_e_drop}, {o_blt_r01}, {o_blt_r16}, {o_blt_r18},
-        {o_blt_r19}, {o_blt_e_upshot, {37.3}}, {o_blt_e_floor_bomb, {-1, 199}}, {o_blt_e_floor_wave, {225, 4, 199}},
+        {drip, {3.5, -0.6}}, {o_blt_e_hung_bomb, {20}}, {o_blt_e_drop}, {slow_drop}, {steady_drop}, {leaping_shot},
+        {falling_shot}, {o_blt_e_upshot, {37.3}}, {o_blt_e_floor_bomb, {-1, 199}}, {o_blt_e_floor_wave, {225, 4, 199}},
         {o_blt_e_ricochet, {205, 3, 238}}, {o_blt_e_boss_throw, {0.6, -2}}, {o_blt_e_seeker}, {o_blt_e_seed, {50}},
-        {o_blt_e23, {1, 1, 3, 180}}, {o_blt_e23, {1, -1, 3, 40}}, {o_blt_kyr_aimed, {-30, 2}},
+        {thrown_egg, {1, 1, 3, 180}}, {thrown_egg, {1, -1, 3, 40}}, {o_blt_kyr_aimed, {-30, 2}},
         {o_blt_kyr_pellet, {10, 2.5}}, {o_blt_kyr_laser, {180, 8}}, {o_blt_kyr_rifle, {0, 5}},
         {o_blt_kyr_burst, {0, 5.4}}, {o_blt_kyr_arrow, {190, 3}}, {o_blt_kyr_cannon, {180, 3}},
         {o_blt_kyr_rain, {-1, 226}}, {o_blt_kyr_shell, {50, 5.5}}, {o_blt_kyr_volley, {2.6}},
@@ -272,7 +272,7 @@ TEST_F(BulletsTest, ALobComesBackFromAboveTheView) {
 
 TEST_F(BulletsTest, ABombFallsEverFaster) {
     enter_arena();
-    const Val bomb = fire_from({obj::o_blt_e13, {0, -2.5}}, 200, -400);
+    const Val bomb = fire_from({obj::lobbed_shell, {0, -2.5}}, 200, -400);
     step(100);
     EXPECT_NEAR(number(bomb[yspd]), -2.5 + 100 * 0.08, 1e-9);
 }
@@ -280,10 +280,12 @@ TEST_F(BulletsTest, ABombFallsEverFaster) {
 TEST_F(BulletsTest, HazardsHurtAndOutlastHitsWallsAndTheView) {
     using namespace obj;
     const Fired hazards[] = {
-        {o_blt_e06, {1, 90, 110}},    {o_blt_e15, {1, 30, 3}}, {o_blt_e15a, {1, 30, 3}},
-        {o_blt_e15b, {1, 30, 3}},     {o_blt_e17, {1, 30, 3}}, {o_blt_kyr_thruster},
-        {o_blt_kyr_rotor, {28, -15}}, {o_blt_kyr_base},        {o_blt_kyr_flyer_body},
-        {o_blt_kyr_walker_body},      {o_blt_kyr_giant_body},  {o_blt_kyr_hatch_flame},
+        {ledge_flame, {1, 90, 110}},  {flame_jet_down, {1, 30, 3}},
+        {flame_jet_left, {1, 30, 3}}, {flame_jet_right, {1, 30, 3}},
+        {spiked_piston, {1, 30, 3}},  {o_blt_kyr_thruster},
+        {o_blt_kyr_rotor, {28, -15}}, {o_blt_kyr_base},
+        {o_blt_kyr_flyer_body},       {o_blt_kyr_walker_body},
+        {o_blt_kyr_giant_body},       {o_blt_kyr_hatch_flame},
     };
     enter_arena();
     const Val player = add_player();
@@ -305,8 +307,8 @@ TEST_F(BulletsTest, HazardsHurtAndOutlastHitsWallsAndTheView) {
 
 TEST_F(BulletsTest, JetsAndPistonsKeepTheirRhythm) {
     enter_arena();
-    const Val jet = fire_from({obj::o_blt_e15a, {5, 30, 3}}, 200, 50);
-    const Val piston = fire_from({obj::o_blt_e17, {5, 30, 3}}, 300, 50);
+    const Val jet = fire_from({obj::flame_jet_left, {5, 30, 3}}, 200, 50);
+    const Val piston = fire_from({obj::spiked_piston, {5, 30, 3}}, 300, 50);
     const struct {
         int at, jet_units, jet_harmless, piston_units;
     } moments[] = {{4, 1, 1, 0},  {5, 2, 0, 1},  {7, 3, 0, 2},  {9, 3, 0, 3},  {18, 3, 0, 3}, {19, 2, 0, 2},

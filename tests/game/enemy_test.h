@@ -1,6 +1,6 @@
 // The fixture for enemies and bosses, and the trials that every one of them has to pass:
 //
-//     const EnemyCase kCases[] = {{.object = obj::o_enemy01}, ...};
+//     const EnemyCase kCases[] = {{.object = obj::pair_rifleman}, ...};
 //     INSTANTIATE_TEST_SUITE_P(Soldiers, EveryEnemy, testing::ValuesIn(kCases));
 #pragma once
 

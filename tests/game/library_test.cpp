@@ -193,7 +193,7 @@ TEST_F(Machine, TheThreeKindsOfSwitch) {
 }
 
 TEST_F(Library, ASwitchInsideTheUserEventCountsThatStepAndACallbackMayDestroyTheInstance) {
-    const Val enemy = create(100, kFloorY, obj::o_enemy01);
+    const Val enemy = create(100, kFloorY, obj::pair_rifleman);
     anim_add(enemy, kProbe, {.event = kDie, .image = {0}});  // the death event switches to "die"
     anim_switch(enemy, kProbe);
     anim_update(enemy);
@@ -282,7 +282,7 @@ TEST_F(Library, TheViewHoldsABodyAndTellsAtWhichSide) {
 
 TEST_F(Library, ClearingTheStageKillsWithoutLastBullets) {
     global[dblt] = 1;
-    const Val soldier = create(100, kFloorY, obj::o_enemy01);
+    const Val soldier = create(100, kFloorY, obj::pair_rifleman);
     create(200, 50, obj::o_blt_e_slow);
     clear_stage(global);
     EXPECT_EQ(Val(soldier[anim]), "die");

@@ -389,7 +389,7 @@ TEST_F(Players, ASomersaultShootsWhereTheDirectionsPointUntilTheLockFixesIt) {
 
 TEST_F(Players, OnlyWhatIsHarmfulHurts) {
     begin();
-    const Val hazard = add_hazard(), enemy = create(50, kFloorY, obj::o_enemy01);
+    const Val hazard = add_hazard(), enemy = create(50, kFloorY, obj::pair_rifleman);
     hazard[miss] = 1;
     step();
     enemy[x] = player[x];
@@ -507,13 +507,13 @@ TEST_F(Players, ChangingClassSkipsEmptyOnesAndSwapsTheCompanions) {
     hold({kNextGun});
     EXPECT_EQ(number(global[use][0]), 3);
     EXPECT_FALSE(instance_exists(obj::o_blt_b06));
-    EXPECT_EQ(instance_number(obj::o_eft11), 3);
+    EXPECT_EQ(instance_number(obj::charge_spark), 3);
 
     hold({}, 11 * 7);  // twelve pulses fill it at level 2
     hold({kFire});
     EXPECT_EQ(instance_number(obj::o_bullet_p), 10);
     EXPECT_EQ(number(player[alarm][kChargeAlarm]), 25);
-    EXPECT_FALSE(instance_exists(obj::o_eft11));
+    EXPECT_FALSE(instance_exists(obj::charge_spark));
 
     hold({kNextGun});
     hold({}, 30);
@@ -526,7 +526,8 @@ TEST_F(Players, ChangingClassSkipsEmptyOnesAndSwapsTheCompanions) {
 TEST_F(Players, ABombSparesBossesAndToughBulletsAndNeverOverlapsAnother) {
     begin();
     global[bomb][0][set](2);
-    const Val soldier = create(40, kFloorY, obj::o_enemy01), leader = create(380, kFloorY, obj::o_enemy01);
+    const Val soldier = create(40, kFloorY, obj::pair_rifleman),
+              leader = create(380, kFloorY, obj::pair_rifleman);
     leader[boss] = 1;
     step();
     for (const int toughness : {0, 1, 2}) {

@@ -244,7 +244,7 @@ TEST_F(Screens, EveryGunFiresInThePreviewAndIsClearedAwayAfterwards) {
         type(cell % 9 == 8 ? "DS" : "D");
         EXPECT_EQ(instance_number(obj::o_bullet_p), cell_of(0) == 15 ? 5 : 0) << "after cell " << cell;
     }
-    EXPECT_FALSE(instance_exists(obj::o_eft11));
+    EXPECT_FALSE(instance_exists(obj::charge_spark));
 }
 
 TEST_F(Screens, HeldGunsNeedOnlyStartAndEachModeLeadsToItsOwnRooms) {

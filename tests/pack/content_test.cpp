@@ -9,6 +9,7 @@ namespace pack {
 namespace {
 
 using testing::HasSubstr;
+using testing::Not;
 
 constexpr char kBase[] = R"(
 ramp grey abc 000000 808080 ffffff
@@ -50,6 +51,8 @@ TEST(Content, IsRefusedWithFileLineAndReason) {
     const std::pair<const char*, const char*> cases[] = {
         {"table objects\n  1 o_twin", "test.txt:2: duplicate index 1"},
         {"table objects\n  2 o_a parent=o_nobody", "test.txt:2: unknown object 'o_nobody'"},
+        {"table objects\n  2 o_a as=imp\n  3 o_b as=imp", "test.txt:3: the code has another 'imp' already"},
+        {"table objects\n  2 o_a as=2nd_imp", "test.txt:2: '2nd_imp' cannot be a name in the code"},
         {"table objects\n  2 o_a parent=o_b\n  3 o_b parent=o_a",
          "test.txt:2: the parents of 'o_a' form a cycle"},
         {"table objects\n  2 o_a own_sprites\n  3 o_b parent=o_a",
@@ -92,6 +95,26 @@ TEST(Content, NothingThatIsNamedMayBeMissing) {
         EXPECT_THAT([&] { require_completeness(packed.assets); },
                     testing::ThrowsMessage<ContentError>(HasSubstr(message)));
     }
+}
+
+TEST(Content, TheCodeKnowsObjectsByTheirShortNamesAndTunesByTheirLoops) {
+    const Packed packed(R"(
+table objects
+  2 o_enemy76 as=spore_gland
+table sounds
+  0 bgm_cave
+instrument bell
+  tone sine
+sound bgm_cave loop=0.5,2.5
+  pattern call a4:16
+  track bell
+    play call
+)");
+    const std::string header = asset_header(packed.content);
+    EXPECT_THAT(header, HasSubstr("int spore_gland = 2;"));
+    EXPECT_THAT(header, Not(HasSubstr("o_enemy76")));
+    EXPECT_THAT(header, HasSubstr("{0, 0.5, 2.5},"));
+    EXPECT_TRUE(is_tune(*packed.content.sounds.find("bgm_cave")));
 }
 
 TEST(Content, PartsTakeParametersAndAreComposedAroundTheOrigin) {

@@ -18,7 +18,7 @@ table objects
 table sprites
   2 s_thing
 table sounds
-  0 bgm_tune music
+  0 bgm_tune
   2 snd_pip
 table rooms
   0 r_one

@@ -142,12 +142,12 @@ void hang(Self self) {
 
 void sprout(Self self) {
     if (self[age] <= 10) return;
-    hatch(self, obj::o_enemy86)[init](self[xspd], self[yspd]);
+    hatch(self, obj::winged_sword)[init](self[xspd], self[yspd]);
 }
 
 void become_nymph(Self self) {
     if (self[age] <= kIncubation) return;
-    hatch(self, obj::o_enemy54)[init](self[xspd], self[yspd]);
+    hatch(self, obj::nymph)[init](self[xspd], self[yspd]);
 }
 
 // Falls towards its own feet, which may be the ceiling.
@@ -156,9 +156,9 @@ void become_minion(Self self) {
     self[yspd] += 0.15 * downwards;
     if (self[yspd] * downwards <= 0 || (self[y] - self[ty]) * downwards < 0) return;
     self[y] = self[ty];
-    if (!instance_exists(obj::o_enemy78)) return event_user(self, kBulletHits);
-    const Self mother = first(obj::o_enemy78);
-    const Val minion = hatch(self, downwards > 0 ? obj::o_enemy75a : obj::o_enemy75b);
+    if (!instance_exists(obj::brood_queen)) return event_user(self, kBulletHits);
+    const Self mother = first(obj::brood_queen);
+    const Val minion = hatch(self, downwards > 0 ? obj::nurse : obj::ceiling_nurse);
     minion[init](cam_x() + 16, cam_x() + kViewWidth - 16, mother[x], mother[y]);
 }
 

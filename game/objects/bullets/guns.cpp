@@ -45,7 +45,7 @@ constexpr PlayerShot kShots[] = {
     {.object = "o_blt_a08", .power = {8, 8}, .speed = 9, .given = kOwner},
 
     // Class B, energy: corkscrew fireball, laser, flamethrower, shield wave, grinding orb, crescent, the
-    // ring's shots (the ring is o_blt_b06.cpp), ball lightning that comes to a halt, spiral guard.
+    // ring's shots (the ring is in ring_gun.cpp), ball lightning that comes to a halt, spiral guard.
     {.object = "o_blt_b00", .power = {18, 25}, .speed = 5.5, .move = weaving},
     {.object = "o_blt_b01", .power = {10, 14}, .speed = 10, .hits = 3, .rehit = 0},
     {.object = "o_blt_b02", .power = {12, 12}, .speed = 5.5, .thrust = -0.12, .life = 24, .hits = 2, .rehit = 2,

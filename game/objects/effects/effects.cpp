@@ -20,7 +20,7 @@ SKL_FAMILY(effects) {
         define_event(wreck, "Create_0", [](Self self) { self[depth] = kWreckDepth; });
 }
 
-SKL_EVENT(o_eft_enemy_spawn, Other_7) { hatch(self, obj::o_enemy68)[image_xscale] = self[image_xscale]; }
+SKL_EVENT(o_eft_enemy_spawn, Other_7) { hatch(self, obj::tick)[image_xscale] = self[image_xscale]; }
 
 SKL_EVENT(o_eft_bomb_spawn, Create_0) { self[loops] = 0; }
 SKL_IMPLEMENT(o_eft_bomb_spawn, Create_0, init) { self[dx] = args[0]; }

@@ -152,7 +152,7 @@ void release_charge(const Shot& s) {
         s.launch_turned(0);
     }
     s.player[eft_num] = 0;
-    instance_destroy(obj::o_eft11);
+    instance_destroy(obj::charge_spark);
 }
 
 bool limit_plus_level(const Gun& weapon, Num level) {
@@ -276,7 +276,7 @@ SKL_IMPLEMENT(o_player, Create_0, change_gun) {
     if (is_ring_gun(self, old_class)) {
         instance_destroy(obj::o_blt_b06);
     } else if (is_charge_gun(self, old_class)) {
-        instance_destroy(obj::o_eft11);
+        instance_destroy(obj::charge_spark);
         self[alarm][kChargeAlarm] = -1;
     }
 
@@ -296,7 +296,7 @@ SKL_IMPLEMENT(o_player, Create_0, create_eft11) {
     const Num charge = charge_stage(self, max(level_of(self, kClassD), 1));
     for (int from = 0; from < 360; from += 120) {
         const Num angle = from == 0 ? random(120) : random_range(from, from + 120);
-        create(self[x], self[y], obj::o_eft11)[init](self, angle, charge);
+        create(self[x], self[y], obj::charge_spark)[init](self, angle, charge);
     }
     if (self[eft_num] < kMostPulses) self[eft_num] += 1;
 }

@@ -28,7 +28,7 @@ SKL_EVENT(o_plat11, Alarm_0) {
     const int pair = kSweep[self[step].to_int()];
     const Num chute = choose(pair, pair + 1);
     self[step] = (self[step] + 1) % std::size(kSweep);
-    const int enemy = self[count] == kPlainDrops ? obj::o_enemy67 : obj::o_enemy66;
+    const int enemy = self[count] == kPlainDrops ? obj::falling_gun_pod : obj::falling_mine;
     self[count] = (self[count] + 1) % (kPlainDrops + 1);
     create(self[x] + kFirstChute + kChuteSpacing * chute, self[y] + kChuteDepth, enemy);
     self[alarm][0] = self[create_tm];

@@ -45,7 +45,7 @@ SKL_EVENT(o_plat06, Alarm_0) {
     self[step] += 1;
     if (self[step] > kOpen + kRunners) return;
     self[alarm][0] = kStepsBetweenRunners;
-    create(self[x], self[y], obj::o_enemy16a);
+    create(self[x], self[y], obj::flenser);
 }
 
 }  // namespace game::props

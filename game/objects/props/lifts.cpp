@@ -67,7 +67,7 @@ SKL_EVENT(o_plat15a, Step_0) {
         return;
     }
     instance_destroy(self);
-    create(self[x], self[tag_y], obj::o_plat15)[tag_y] = self[ystart];
+    create(self[x], self[tag_y], obj::rising_lift)[tag_y] = self[ystart];
 }
 
 }  // namespace game::props

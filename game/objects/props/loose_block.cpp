@@ -54,7 +54,7 @@ SKL_USER_EVENT(o_plat04, kStartFalling) {
     self[wudi] = 0;
     instance_destroy(self[wall]);
     for (const int offset : {-kTile, kTile}) {
-        if (const Val next = instance_place(self, self[x] + offset, self[y], obj::o_plat04)) next[init]();
+        if (const Val next = instance_place(self, self[x] + offset, self[y], obj::loose_block)) next[init]();
     }
 }
 

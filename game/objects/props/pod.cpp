@@ -10,7 +10,7 @@ constexpr int kThrobs = 6;
 constexpr int kThrobSteps = 20;
 
 void spit(Self self) {
-    const Val creature = create(self[x], self[y], obj::o_blt_e23);
+    const Val creature = create(self[x], self[y], obj::thrown_egg);
     const int facing = cam_x() + kViewWidth / 2 > self[x] ? 1 : -1;
     const Num leap = random_range(5, 6);
     creature[init](facing, self[image_yscale], leap, self[ty]);

@@ -18,15 +18,15 @@ struct Steady {
 };
 
 constexpr Steady kBulletSpawners[] = {
-    {"o_mess_blt_r01", 120, obj::o_blt_r01},
-    {"o_mess_blt_r16", 42, obj::o_blt_r16},
-    {"o_mess_blt_r18", 55, obj::o_blt_r18},
+    {"o_mess_blt_r01", 120, obj::slow_drop},
+    {"o_mess_blt_r16", 42, obj::steady_drop},
+    {"o_mess_blt_r18", 55, obj::leaping_shot},
 };
 
 constexpr Steady kEnemySpawners[] = {
-    {"o_mess_enemy08", 400, obj::o_enemy08}, {"o_mess_enemy16", 360, obj::o_enemy16},
-    {"o_mess_enemy26", 200, obj::o_enemy26}, {"o_mess_enemy62", 400, obj::o_enemy62},
-    {"o_mess_enemy71", 360, obj::o_enemy71}, {"o_mass_enemy16a", 400, obj::o_enemy16},
+    {"o_mess_enemy08", 400, obj::clawed_runner}, {"o_mess_enemy16", 360, obj::fast_knife_runner},
+    {"o_mess_enemy26", 200, obj::loose_stone},   {"o_mess_enemy62", 400, obj::miner},
+    {"o_mess_enemy71", 360, obj::hornet},        {"o_mass_enemy16a", 400, obj::fast_knife_runner},
 };
 
 void start_steady(Self self, int period) {
@@ -88,14 +88,14 @@ SKL_EVENT(o_mess_blt_e01, Create_0) {
 
 SKL_EVENT(o_mess_blt_e01, Alarm_0) {
     if (!cycle_beat(self, array_length(self[tm]))) return;
-    release(self, obj::o_blt_e01)[init](self[image_xscale], 0.5, self[yspd]);
+    release(self, obj::grenade)[init](self[image_xscale], 0.5, self[yspd]);
 }
 
 SKL_EVENT(o_mess_blt_e10, Create_0) { start_steady(self, 30); }
 
 SKL_EVENT(o_mess_blt_e10, Alarm_0) {
-    if (!steady_beat(self) || instance_number(obj::o_blt_e10) >= kMostDrops) return;
-    const Val drop = release(self, obj::o_blt_e10);
+    if (!steady_beat(self) || instance_number(obj::drip) >= kMostDrops) return;
+    const Val drop = release(self, obj::drip);
     const Num fall = random_range(3.5, 5.5);
     const Num drift = random_range(-0.6, 0.6);
     drop[init](fall, drift);
@@ -108,7 +108,7 @@ SKL_EVENT(o_mess_blt_e13, Create_0) {
 }
 
 SKL_EVENT(o_mess_blt_e13, Alarm_0) {
-    if (steady_beat(self)) release(self, obj::o_blt_e13)[init](self[xspd], self[yspd]);
+    if (steady_beat(self)) release(self, obj::lobbed_shell)[init](self[xspd], self[yspd]);
 }
 
 // It shows, and its alarm runs the frames back and forth, so it counts its period by hand.
@@ -128,12 +128,12 @@ SKL_EVENT(o_mess_blt_r19, Alarm_0) {
 }
 
 SKL_EVENT(o_mess_blt_r19, Step_0) {
-    if (every(self, act_time, self[tm]) && in_view(self)) release(self, obj::o_blt_r19);
+    if (every(self, act_time, self[tm]) && in_view(self)) release(self, obj::falling_shot);
 }
 
 SKL_EVENT(o_mess_enemy00a, Create_0) {
     start_cycle(self, array(200, 30));
-    self[spawn] = obj::o_enemy00a;
+    self[spawn] = obj::doorway_runner;
 }
 
 // Always in pairs, however many periods it is given.
@@ -144,14 +144,14 @@ SKL_EVENT(o_mess_enemy00a, Alarm_0) {
 SKL_EVENT(o_mess_enemy32, Create_0) { start_cycle(self, array(300, 30, 30)); }
 
 SKL_EVENT(o_mess_enemy32, Alarm_0) {
-    if (cycle_beat(self, array_length(self[tm]))) release(self, obj::o_enemy32);
+    if (cycle_beat(self, array_length(self[tm]))) release(self, obj::tin_soldier);
 }
 
 // It hangs high, so that a sea angel is seen sinking before it turns.
 SKL_EVENT(o_mess_enemy55, Create_0) { start_steady(self, 110); }
 
 SKL_EVENT(o_mess_enemy55, Alarm_0) {
-    if (steady_beat(self)) release(self, obj::o_enemy55)[init](270, kAngelSpeed);
+    if (steady_beat(self)) release(self, obj::sea_angel)[init](270, kAngelSpeed);
 }
 
 // A tube, which hides its torpedo until that comes out on the side it faces.
@@ -163,14 +163,14 @@ SKL_EVENT(o_mess_enemy55a, Create_0) {
 
 SKL_EVENT(o_mess_enemy55a, Alarm_0) {
     if (!steady_beat(self)) return;
-    const Val torpedo = release(self, obj::o_enemy55a);
+    const Val torpedo = release(self, obj::torpedo);
     torpedo[image_xscale] = self[image_xscale];
     torpedo[init](90 - 90 * self[image_xscale], kTorpedoSpeed);
 }
 
 SKL_EVENT(o_mess_enemy39, Create_0) {
     start_steady(self, 1200);
-    self[spawn] = obj::o_enemy39;
+    self[spawn] = obj::jack;
 }
 
 // In view or not.
@@ -181,7 +181,7 @@ SKL_EVENT(o_mess_enemy39, Alarm_0) {
 
 SKL_EVENT(o_mess_enemy40, Create_0) {
     event_inherited(self);
-    self[spawn] = obj::o_enemy40;
+    self[spawn] = obj::diving_jack;
 }
 
 }  // namespace game::props

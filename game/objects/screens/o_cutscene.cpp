@@ -1,4 +1,5 @@
 // The card that names the stage before it begins.
+#include "game/campaigns.h"
 #include "game/objects/screens/screen.h"
 
 namespace game {
@@ -8,14 +9,18 @@ const Var rm{"rm"}, kyr{"kyr"};  // [stage] its first room, in the story and in 
 
 constexpr int kShowSteps = 120;
 
+Val first_rooms(const Campaign& campaign) {
+    std::vector<skl::RValue> rooms;
+    for (const StageInfo& stage : campaign.stages) rooms.push_back(Val(stage.room).raw());
+    return make_array(std::move(rooms));
+}
+
 }  // namespace
 
 SKL_EVENT(o_cutscene, Create_0) {
-    using namespace room;
     global[play] = 0;
-    self[rm] = array(r_stage00, r_stage01, r_stage02, r_stage03, r_stage04, r_stage05, r_stage06, r_stage07,
-                     r_stage08, r_stage09, r_stage10, r_stage11);
-    self[kyr] = array(r_kyr0a, r_kyr1a, r_kyr2a, r_kyr3a, r_kyr4a);
+    self[rm] = first_rooms(kStoryCampaign);
+    self[kyr] = first_rooms(kKyrCampaign);
     self[alarm][0] = kShowSteps;
 }
 

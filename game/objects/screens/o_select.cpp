@@ -1,4 +1,5 @@
 // The weapon selection before a stage. Each player's figure keeps firing the gun under that player's cursor.
+#include "game/campaigns.h"
 #include "game/objects/bullets/player_shot.h"
 #include "game/objects/screens/weapon_grid.h"
 
@@ -42,14 +43,11 @@ bool everyone_armed() {
     return true;
 }
 
-void list_backdrops(Self self) {
-    self[bg] = array(
-        array(spr::bg_stage00, 0, 224), array(spr::bg_stage01, 992, 0), array(spr::bg_stage02, 0, 0),
-        array(spr::bg_stage03, 0, 1656), array(spr::bg_stage04, 0, 1808), array(spr::bg_stage05, 1184, 0),
-        array(spr::bg_stage06, 0, 1440), array(spr::bg_stage07, 272, 0), array(spr::bg_stage08, 0, 0),
-        array(spr::bg_stage09, 0, 0), array(spr::bg_stage10, 144, 0), array(spr::bg_stage11, 0, 0));
-    self[bgkyr] = array(array(spr::bg_kyr0a, 1024, 0), array(spr::bg_kyr1a, 0, 0), array(spr::bg_kyr2a, 0, 0),
-                        array(spr::bg_kyr3a, 0, 0), array(spr::bg_kyr4a, 0, 0));
+Val backdrops(const Campaign& campaign) {
+    std::vector<skl::RValue> parts;
+    for (const StageInfo& stage : campaign.stages)
+        parts.push_back(array(stage.backdrop, stage.corner.x, stage.corner.y).raw());
+    return make_array(std::move(parts));
 }
 
 void fire_preview(Self self, int player) {
@@ -98,7 +96,8 @@ SKL_EVENT(o_select, Create_0) {
         return;
     }
     begin_selection(self, snd::bgm_select);
-    list_backdrops(self);
+    self[bg] = backdrops(kStoryCampaign);
+    self[bgkyr] = backdrops(kKyrCampaign);
     init_weapon_grid(self);
     self[type] = array(0, 0);
     self[gun] = array(0, 1);
@@ -118,7 +117,7 @@ SKL_IMPLEMENT(o_select, Create_0, change) {
     const int player = args[0].to_int();
     const Self figure = self[man][player];
     if (shows(self, player, kChargeGun)) {
-        instance_destroy(obj::o_eft11);
+        instance_destroy(obj::charge_spark);
         figure[alarm][1] = -1;
     }
     const GridCell cell = cursor_cell(self, player);

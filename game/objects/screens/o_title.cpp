@@ -1,4 +1,5 @@
 // The title: zooms the logo in, waits for start, and runs the menus that lead into a run or to the settings.
+#include "game/campaigns.h"
 #include "game/objects/screens/title.h"
 
 namespace game {
@@ -16,8 +17,6 @@ constexpr int kZoomFrom = 5;
 constexpr double kZoomSpeed = 0.1;
 constexpr int kConfirmSteps = 40;
 constexpr int kHomePagePause = 180;
-constexpr int kStoryStages = 12;
-constexpr int kKyrStages = 5;
 constexpr int kLateStartBombs = 2;
 constexpr int kValueX = 240;  // of what stands to the right of a row
 
@@ -89,8 +88,7 @@ void step_mode_menu(Self self) {
     if (start_pressed()) return;
     if (pressed_down(0) != 0) global[stage] = 0;
     if (is_any_of(self[sel], kStory, kKyrWorld)) {
-        global[stage] =
-            wrapped(global[stage], pressed_across(0), self[sel] == kStory ? kStoryStages : kKyrStages);
+        global[stage] = wrapped(global[stage], pressed_across(0), campaign_of(self[sel]).size());
     }
 }
 
@@ -106,8 +104,7 @@ Num row_y(Self self, Num row) { return self[pek_y] + kMenuPitch * row; }
 
 void draw_stage_label(Self self) {
     if (global[stage] == 0 || !is_any_of(self[sel], kStory, kKyrWorld)) return;
-    const int digits = self[sel] == kStory ? 2 : 1;
-    show_en_text(kValueX, row_y(self, self[sel]) + 2, "s" + num_string(global[stage] + 1, digits));
+    show_en_text(kValueX, row_y(self, self[sel]) + 2, "s" + campaign_of(self[sel]).number_of(global[stage]));
 }
 
 void draw_settings(Self self) {

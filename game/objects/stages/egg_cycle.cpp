@@ -30,7 +30,7 @@ void lay_eggs(Self self, int arena_left) {
     for (int column = 0; column < kColumns; ++column) {
         for (int row = 0; row < kRowCount; ++row) {
             const Val egg =
-                create(arena_left + kFirstColumn + kSpacing * column, kRows[row].egg_y, obj::o_plat14);
+                create(arena_left + kFirstColumn + kSpacing * column, kRows[row].egg_y, obj::brood_egg);
             egg[init](kRows[row].upright, kRows[row].surface_y);
             self[eggs][column + kColumns * row] = egg;
         }

@@ -1,6 +1,7 @@
 // The pieces that stage scripts are made of.
 #include "game/objects/stages/stage.h"
 
+#include "game/campaigns.h"
 #include "game/scripts/states.h"
 
 namespace game {
@@ -45,6 +46,20 @@ std::optional<Val> nearest_entry(const Val& entries, Num (*position)(const Val&)
 std::optional<Val> nearest_entry_across(const Val& entries, Num (*position)(const Val&), Num dead_x) {
     return nearest_entry(entries, position, cam_x() + kBornMargin, cam_x() + kViewWidth - kBornMargin,
                          dead_x);
+}
+
+struct StageHere {
+    const Campaign& campaign;
+    int index;
+
+    bool is_last() const { return index == campaign.size() - 1; }
+    std::string banner() const { return "STAGE " + campaign.number_of(index) + " CLEAR"; }
+};
+
+StageHere stage_here() {
+    const int story_stage = kStoryCampaign.stage_in(current_room());
+    if (story_stage >= 0) return {kStoryCampaign, story_stage};
+    return {kKyrCampaign, kKyrCampaign.stage_in(current_room())};
 }
 
 }  // namespace
@@ -146,9 +161,10 @@ void announce_clear(Self self, const StageClear& clear) {
     self[step] = clear.step + 1;
     self[lock] = 1;
     global[play] = 0;
-    play_sound(clear.ends_campaign ? snd::campaign_clear : snd::stage_clear, kJinglePriority);
+    const bool ends_campaign = stage_here().is_last();
+    play_sound(ends_campaign ? snd::campaign_clear : snd::stage_clear, kJinglePriority);
     self[alarm][0] = kBannerSteps;
-    if (clear.ends_campaign) global[usetime] = current_time() - global[starttime];
+    if (ends_campaign) global[usetime] = current_time() - global[starttime];
 }
 
 void advance_clear(Self self, const StageClear& clear) {
@@ -161,7 +177,7 @@ void advance_clear(Self self, const StageClear& clear) {
 
 void fade_when_clear(Self self, const StageClear& clear) {
     if (self[step] != clear.step + 2 || !fade_out(self, clear.fade_end)) return;
-    if (clear.ends_campaign) {
+    if (stage_here().is_last()) {
         room_goto(room::r_end);
     } else {
         next_stage();
@@ -178,7 +194,7 @@ void draw_stage(Self self, bool boss_fight) {
 void draw_stage(Self self, const StageClear& clear, bool boss_fight) {
     draw_stage(self, boss_fight);
     if (boss_fight || self[step] <= clear.step) return;
-    show_en_shadow_text(cam_x() + kViewWidth / 2, cam_y() + clear.banner_y, clear.banner, fa_center);
+    show_en_shadow_text(cam_x() + kViewWidth / 2, cam_y() + clear.banner_y, stage_here().banner(), fa_center);
 }
 
 }  // namespace game

@@ -29,13 +29,12 @@ inline constexpr int kCarrierPeriod = 1600;
 inline constexpr double kFadeEnd = 1.2;  // beyond 1, to stay black for a moment
 inline constexpr double kFadeRate = 0.02;
 
-// A stage ends in three steps: the silence after the last boss (`step`), the banner, and the fade.
+// A stage ends in three steps: the silence after the last boss (`step`), the banner, and the fade. The
+// campaign's last has its own jingle; the clock stops, and the ending follows.
 struct StageClear {
     int step;
-    const char* banner;
     int silence = 150;
     int banner_y = 112;
-    bool ends_campaign = false;  // with its own jingle; the clock stops, and the ending follows
     double fade_end = kFadeEnd;
 };
 

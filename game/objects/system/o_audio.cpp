@@ -13,24 +13,6 @@ enum Fade { kSteady, kMuting, kUnmuting, kStopping };
 
 constexpr int kStepsPerSecond = 60;
 
-// In seconds. Each tune in content/music/ is composed to the same points.
-struct Loop {
-    int sound;
-    double from, to;
-};
-constexpr Loop kLoops[] = {
-    {snd::bgm_rolesel, 0.1, 16},           {snd::bgm_select, 0.74, 21.7},    {snd::bgm_stage00, 2.24, 56.55},
-    {snd::bgm_boss_carrier, 32.4, 51.56},  {snd::bgm_stage01, 1.76, 51.19},  {snd::bgm_stage02, 0, 44.8},
-    {snd::bgm_boss_walker, 0.7, 21.45},    {snd::bgm_boss_main, 1.4, 20.56}, {snd::bgm_stage03, 9.65, 41.6},
-    {snd::bgm_stage04, 0.95, 47.55},       {snd::bgm_stage05, 3.2, 35.15},   {snd::bgm_boss_heavy, 0.06, 35},
-    {snd::bgm_stage06, 1.55, 31.6},        {snd::bgm_stage07, 1.35, 22.9},   {snd::bgm_stage08, 1.5, 37.8},
-    {snd::bgm_boss_fortress, 2.75, 17.35}, {snd::bgm_stage09, 0.05, 33.61},  {snd::bgm_stage10, 11.25, 34.3},
-    {snd::bgm_stage11, 0.1, 37.35},        {snd::bgm_ending, 0.04, 38.38},   {snd::bgm_rush, 6.58, 102.43},
-    {snd::bgm_kyr0a, 0.05, 55.96},         {snd::bgm_kyr1a, 0.05, 68.2},     {snd::bgm_kyr2a, 0.05, 51.15},
-    {snd::bgm_kyr3a, 0.05, 51.15},         {snd::bgm_kyr4a, 6.6, 38.55},     {snd::bgm_kyr_boss, 3.25, 41.6},
-    {snd::bgm_kyr4b, 0.05, 22.4},          {snd::bgm_kyr4c, 12.8, 38.35},
-};
-
 void set_fade(Self self, Fade fade, Num seconds) {
     self[PrimaryTrack][kFade] = int64(fade);
     self[PrimaryTrack][kFadeSeconds] = seconds;
@@ -92,7 +74,7 @@ SKL_EVENT(o_audio, Create_0) {
     self[persistent] = true;
     forget_track(self);
     self[TrackLoopData] = ds_map_create();
-    for (const Loop& loop : kLoops) self[bgm_setloop](loop.sound, loop.from, loop.to);
+    for (const snd::Loop& loop : snd::kLoops) self[bgm_setloop](loop.sound, loop.from, loop.to);
 }
 
 SKL_EVENT(o_audio, Step_2) {

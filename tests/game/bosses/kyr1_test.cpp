@@ -11,20 +11,20 @@ void start_sundial(Self sundial) {
     anim_switch(sundial, kIdle);
 }
 
-const EnemyCase kSundial{obj::o_enkyr06, {300, GameTest::kFloorY}, start_sundial, 2, false};
-const EnemyCase kSamara{obj::o_enkyr07, {488, 32}, nullptr, 2, false};
+const EnemyCase kSundial{obj::sundial, {300, GameTest::kFloorY}, start_sundial, 2, false};
+const EnemyCase kSamara{obj::samara, {488, 32}, nullptr, 2, false};
 
 INSTANTIATE_TEST_SUITE_P(Kyr1Bosses, EveryEnemy, testing::Values(kSundial, kSamara));
 
 TEST_F(Kyr1Bosses, HitPointsAndDeaths) {
-    expect_hit_points({{obj::o_enkyr06, 1500, 3000}, {obj::o_enkyr07, 2500, 5000}});
+    expect_hit_points({{obj::sundial, 1500, 3000}, {obj::samara, 2500, 5000}});
     expect_death(kSundial, {.steps = 80, .reports_before = 1, .reports_in_all = 2});
     expect_death(kSamara, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
-    EXPECT_FALSE(instance_exists(obj::o_enkyr07a));
+    EXPECT_FALSE(instance_exists(obj::samara_body));
 }
 
 TEST_F(Kyr1Bosses, SundialWaitsForItsStage) {
-    const Val sundial = begin({obj::o_enkyr06});
+    const Val sundial = begin({obj::sundial});
     EXPECT_TRUE(watch_shots(sundial, 200).empty());
     shoot_all(40);
     EXPECT_EQ(number(sundial[hp]), 1500);
@@ -62,25 +62,25 @@ TEST_F(Kyr1Bosses, SamaraCrossesRestsAndShuttles) {
     for (int now = 1; now <= 1826; ++now) {
         step();
         seedlings += int(std::ranges::count(drops, now));
-        ASSERT_EQ(instance_number(obj::o_enkyr08), seedlings) << now;
+        ASSERT_EQ(instance_number(obj::seedling), seedlings) << now;
         ASSERT_EQ(number(samara[unhit]), now >= 912 && now < 972 ? kShotsPass : kShotsHurt) << now;
     }
     EXPECT_EQ(number(samara[x]), 232);
     EXPECT_NEAR(number(samara[y]), 128, 8);
     EXPECT_EQ(number(first(obj::o_blt_kyr_rotor)[x]), 232 + 28);
-    EXPECT_EQ(number(first(obj::o_enkyr07a)[y]), number(samara[y]));
+    EXPECT_EQ(number(first(obj::samara_body)[y]), number(samara[y]));
 
     // No more than six at a time.
-    create(200, 100, obj::o_enkyr08);
-    create(200, 100, obj::o_enkyr08);
+    create(200, 100, obj::seedling);
+    create(200, 100, obj::seedling);
     step(427 + 427);
     EXPECT_EQ(number(samara[x]), 232);
-    EXPECT_EQ(instance_number(obj::o_enkyr08), 6);
+    EXPECT_EQ(instance_number(obj::seedling), 6);
 }
 
 TEST_F(Kyr1Bosses, SamaraSpreadsAllTheTimeAndBombsOnceItIsLow) {
     // Nearer than the stage creates it, so that it withdraws for 56 steps only and stays in view.
-    const Val samara = begin({obj::o_enkyr07, {360, 32}});
+    const Val samara = begin({obj::samara, {360, 32}});
     const auto shots = watch_shots(samara, 760);
     EXPECT_EQ(volleys(only(obj::o_blt_e_aimed, shots)), (Steps{240, 480, 720}));
     const auto bombs = only(obj::o_blt_kyr_bomb, shots);

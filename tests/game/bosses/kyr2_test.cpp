@@ -6,7 +6,7 @@ namespace {
 
 using TowerBosses = BossTest;
 
-const EnemyCase kWader{.object = obj::o_enkyr14,
+const EnemyCase kWader{.object = obj::wader,
                        .prepare =
                            [](Self wader) {
                                wader[init](180, 340);
@@ -15,7 +15,7 @@ const EnemyCase kWader{.object = obj::o_enkyr14,
                            },
                        .reports = 2,
                        .dead_bullet = false};
-const EnemyCase kPrism{.object = obj::o_enkyr15,
+const EnemyCase kPrism{.object = obj::prism,
                        .prepare =
                            [](Self prism) {
                                prism[init](200, 340);
@@ -24,7 +24,7 @@ const EnemyCase kPrism{.object = obj::o_enkyr15,
                            },
                        .reports = 2,
                        .dead_bullet = false};
-const EnemyCase kMill{obj::o_enkyr16, {504, 125}, [](Self mill) { mill[init](240, 344); }, 2, false};
+const EnemyCase kMill{obj::mill, {504, 125}, [](Self mill) { mill[init](240, 344); }, 2, false};
 
 INSTANTIATE_TEST_SUITE_P(TowerBosses, EveryEnemy, testing::Values(kWader, kPrism, kMill));
 
@@ -36,12 +36,11 @@ std::vector<double> speeds_of(int object) {
 }
 
 TEST_F(TowerBosses, HitPointsAndDeaths) {
-    expect_hit_points(
-        {{obj::o_enkyr14, 1600, 3200}, {obj::o_enkyr15, 1800, 3600}, {obj::o_enkyr16, 2600, 5200}});
+    expect_hit_points({{obj::wader, 1600, 3200}, {obj::prism, 1800, 3600}, {obj::mill, 2600, 5200}});
     expect_death(kWader, {.steps = 80, .reports_before = 1, .reports_in_all = 2});
     expect_death(kPrism, {.steps = 80, .reports_before = 1, .reports_in_all = 2});
     expect_death(kMill, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
-    EXPECT_FALSE(instance_exists(obj::o_enkyr17) || instance_exists(obj::o_enkyr18));
+    EXPECT_FALSE(instance_exists(obj::mill_armour) || instance_exists(obj::mill_arm));
 }
 
 TEST_F(TowerBosses, WaderFansGrowUntilItRuns) {
@@ -63,7 +62,7 @@ TEST_F(TowerBosses, WaderDropsAPairOfBombsForEveryNinetyPoints) {
     int bombs = 0;
     for (const auto& [damage, pairs] : {std::pair{89, 0}, {1, 1}, {200, 2}, {1, 3}, {1, 3}}) {
         hurt(wader, damage);
-        bombs = number(Num(instance_number(obj::o_blt_e13)));
+        bombs = number(Num(instance_number(obj::lobbed_shell)));
         EXPECT_EQ(bombs, 2 * pairs) << damage;
     }
 }
@@ -96,7 +95,7 @@ TEST_F(TowerBosses, MillVolleysStrikesAndRollsToTheLeft) {
     EXPECT_EQ(number(mill[hp]), 2600);
 
     // Counted from the step after its arrival.
-    const Val claw = first(obj::o_enkyr18);
+    const Val claw = first(obj::mill_arm);
     const std::vector<Shot> shots = watch_shots(mill, 157);
     EXPECT_TRUE(bool(claw[undmg]));
     step();
@@ -125,7 +124,7 @@ TEST_F(TowerBosses, MillFlashesWithItsPartsWhichTakeNoDamage) {
     ASSERT_TRUE(step_until([&] { return in_state(mill, kStand); }, 401));
     shoot_all(1);
     EXPECT_EQ(number(mill[hp]), 2599);
-    for (const int part : {obj::o_enkyr17, obj::o_enkyr18}) {
+    for (const int part : {obj::mill_armour, obj::mill_arm}) {
         EXPECT_EQ(number(first(part)[hp]), 10);
         EXPECT_EQ(number(first(part)[red_tm]), number(mill[red_tm]));
     }

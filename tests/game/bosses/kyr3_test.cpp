@@ -11,13 +11,13 @@ void challenge(Self strider) {
     anim_switch(strider, kStand);
 }
 
-const EnemyCase kStrider{obj::o_enkyr28, {300, GameTest::kFloorY}, challenge, 2, false};
-const EnemyCase kAccumulator{obj::o_enkyr29, {346, 151}, nullptr, 2, false};
+const EnemyCase kStrider{obj::strider, {300, GameTest::kFloorY}, challenge, 2, false};
+const EnemyCase kAccumulator{obj::accumulator, {346, 151}, nullptr, 2, false};
 
 INSTANTIATE_TEST_SUITE_P(StormMillBosses, EveryEnemy, testing::Values(kStrider, kAccumulator));
 
 TEST_F(StormMillBosses, HitPointsAndDeaths) {
-    expect_hit_points({{obj::o_enkyr28, 1800, 3600}, {obj::o_enkyr29, 3000, 6000}});
+    expect_hit_points({{obj::strider, 1800, 3600}, {obj::accumulator, 3000, 6000}});
     expect_death(kStrider, {.steps = 80, .reports_before = 1, .reports_in_all = 2});
     expect_death(kAccumulator, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
 }
@@ -74,7 +74,7 @@ TEST_F(StormMillBosses, AccumulatorQuickensOncePerHitAtMost) {
 }
 
 TEST_F(StormMillBosses, TurretFiresToTheLeftAndCannotBeHurt) {
-    const Val turret = begin({obj::o_enkyr30, {300, 100}, [](Self part) { part[act_time] = 60; }});
+    const Val turret = begin({obj::accumulator_turret, {300, 100}, [](Self part) { part[act_time] = 60; }});
     const auto shots = watch_shots(turret, 200);
     ASSERT_EQ(volleys(shots), (Steps{61, 181}));
     for (const Shot& fired : shots) {

@@ -12,15 +12,15 @@ void begin_lantern_fight(Self lantern) {
     anim_switch(lantern, kFly);
 }
 
-const EnemyCase kLantern{obj::o_enkyr39, {300, 100}, begin_lantern_fight, 1, false};
-const EnemyCase kHead{obj::o_enkyr39a, {300, 100}, [](Self head) { anim_switch(head, kFly); }, 2, false};
-const EnemyCase kOrgan{obj::o_enkyr40, {316, 96}, nullptr, 2, false};
+const EnemyCase kLantern{obj::lantern, {300, 100}, begin_lantern_fight, 1, false};
+const EnemyCase kHead{obj::lantern_head, {300, 100}, [](Self head) { anim_switch(head, kFly); }, 2, false};
+const EnemyCase kOrgan{obj::spore_organ, {316, 96}, nullptr, 2, false};
 
 INSTANTIATE_TEST_SUITE_P(CaveBosses, EveryEnemy, testing::Values(kLantern, kHead, kOrgan));
 
 TEST_F(CaveBosses, HitPointsAndDeaths) {
     expect_hit_points(
-        {{obj::o_enkyr39, 1200, 2400}, {obj::o_enkyr39a, 600, 1200}, {obj::o_enkyr40, 2500, 5000}});
+        {{obj::lantern, 1200, 2400}, {obj::lantern_head, 600, 1200}, {obj::spore_organ, 2500, 5000}});
     expect_death(kHead, {.steps = 80, .reports_before = 1, .reports_in_all = 2});
     expect_death(kOrgan, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
     EXPECT_FALSE(instance_exists(obj::o_blt_kyr_base));
@@ -28,7 +28,7 @@ TEST_F(CaveBosses, HitPointsAndDeaths) {
 
 TEST_F(CaveBosses, LanternKeepsOutOfReachUntilTheFightBegins) {
     start_fight();
-    const Val lantern = create(300, 100, obj::o_enkyr39);
+    const Val lantern = create(300, 100, obj::lantern);
     shoot_all(50);
     EXPECT_EQ(number(lantern[hp]), 1200);
     step(300);
@@ -54,7 +54,7 @@ TEST_F(CaveBosses, LanternLosesItsHeadOnceHoweverManyShotsMeetIt) {
     EXPECT_FALSE(instance_exists(lantern));
     EXPECT_FALSE(instance_exists(obj::o_blt_kyr_flyer_body));
     EXPECT_EQ(reports(), 1);
-    const Self head = first(obj::o_enkyr39a);
+    const Self head = first(obj::lantern_head);
     EXPECT_TRUE(in_state(head, kFly));
     EXPECT_NEAR(number(head[x]), from_x - 3, 1);
     EXPECT_NEAR(number(head[y]), from_y - 23, 1);

@@ -14,16 +14,16 @@ void let_loose(Self colossus) {
     anim_switch(colossus, kWalk);
 }
 
-const EnemyCase kColossus{obj::o_enkyr42, {300, GameTest::kFloorY}, let_loose, 2, false};
-const EnemyCase kSunwing{obj::o_enkyr43, {208, 96}, [](Self core) { core[init](-72, 488); }, 2, false};
+const EnemyCase kColossus{obj::colossus, {300, GameTest::kFloorY}, let_loose, 2, false};
+const EnemyCase kSunwing{obj::sunwing, {208, 96}, [](Self core) { core[init](-72, 488); }, 2, false};
 const EnemyCase kKyr{
-    .object = obj::o_enkyr45, .at = {300, 160}, .reports = 3, .dead_bullet = false, .leaves_wreck = true};
+    .object = obj::duellist, .at = {300, 160}, .reports = 3, .dead_bullet = false, .leaves_wreck = true};
 
 INSTANTIATE_TEST_SUITE_P(Kyr5Bosses, EveryEnemy, testing::Values(kColossus, kSunwing, kKyr));
 
 TEST_F(Kyr5Bosses, HitPointsAndDeaths) {
     expect_hit_points(
-        {{obj::o_enkyr42, 2000, 4000}, {obj::o_enkyr44, 3200, 6400}, {obj::o_enkyr45, 5000, 10000}});
+        {{obj::colossus, 2000, 4000}, {obj::sunwing_wing, 3200, 6400}, {obj::duellist, 5000, 10000}});
     expect_death(kColossus, {.steps = 80, .reports_before = 1, .reports_in_all = 2});
     EXPECT_FALSE(instance_exists(obj::o_blt_kyr_giant_body));
 }
@@ -52,7 +52,7 @@ TEST_F(Kyr5Bosses, ColossusPaysBackEveryThirtiethHit) {
 }
 
 TEST_F(Kyr5Bosses, SunwingFiresFromTheInnerAndThenTheOuterGuns) {
-    const Val core = begin({obj::o_enkyr43, {300, 96}, kSunwing.prepare});
+    const Val core = begin({obj::sunwing, {300, 96}, kSunwing.prepare});
     const auto shots = only(obj::o_blt_kyr_arrow, watch_shots(core, 150));
     EXPECT_EQ(volleys(shots), (Steps{120, 150}));
     ASSERT_EQ(shots.size(), 4u);
@@ -69,11 +69,11 @@ TEST_F(Kyr5Bosses, SunwingFallsWithItsSecondWing) {
     step(2);
     EXPECT_EQ(number(core[hp]), 10);
     EXPECT_FALSE(instance_exists(obj::o_bullet_p));
-    event_user(first(obj::o_enkyr44), kDie);
+    event_user(first(obj::sunwing_wing), kDie);
     step(10);
     EXPECT_EQ(reports(), 0);
     EXPECT_EQ(instance_number(obj::o_blt_kyr_thruster), 5);
-    event_user(first(obj::o_enkyr44), kDie);
+    event_user(first(obj::sunwing_wing), kDie);
     step();
     EXPECT_EQ(reports(), 1);
     EXPECT_FALSE(instance_exists(obj::o_blt_kyr_thruster));

@@ -9,22 +9,22 @@ using Stage03Bosses = BossTest;
 void give_height(Self frame) { frame[min_y] = 75; }
 void give_rail(Self gunner) { gunner[init](1, 200, 230); }
 
-const EnemyCase kMortar{.object = obj::o_enemy19, .reports = 1};
-const EnemyCase kWalker{.object = obj::o_enemy20, .reports = 1};
-const EnemyCase kFrame{obj::o_enemy21, {208, 320}, give_height, 3};
-const EnemyCase kRailGunner{obj::o_enemy23, {200, 75}, give_rail};
-const EnemyCase kTurret{obj::o_enemy25, {200, 75}};
-const EnemyCase kFurnace{obj::o_enemy22, {208, 75}};
+const EnemyCase kMortar{.object = obj::gatekeeper, .reports = 1};
+const EnemyCase kWalker{.object = obj::walking_platform, .reports = 1};
+const EnemyCase kFrame{obj::great_frame, {208, 320}, give_height, 3};
+const EnemyCase kRailGunner{obj::frame_rail_gunner, {200, 75}, give_rail};
+const EnemyCase kTurret{obj::frame_turret, {200, 75}};
+const EnemyCase kFurnace{obj::frame_furnace, {208, 75}};
 
 INSTANTIATE_TEST_SUITE_P(Stage03Bosses, EveryEnemy,
                          testing::Values(kMortar, kWalker, kFrame, kRailGunner, kTurret));
 
 TEST_F(Stage03Bosses, HitPointsGrowWithThePlayers) {
-    expect_hit_points({{obj::o_enemy19, 800, 800},
-                       {obj::o_enemy20, 2000, 4000},
-                       {obj::o_enemy22, 2200, 4400},
-                       {obj::o_enemy23, 700, 700},
-                       {obj::o_enemy25, 300, 600}});
+    expect_hit_points({{obj::gatekeeper, 800, 800},
+                       {obj::walking_platform, 2000, 4000},
+                       {obj::frame_furnace, 2200, 4400},
+                       {obj::frame_rail_gunner, 700, 700},
+                       {obj::frame_turret, 300, 600}});
 }
 
 TEST_F(Stage03Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
@@ -85,7 +85,7 @@ TEST_F(Stage03Bosses, FrameArrivesWithItsCrewAndFallsWithItsFurnace) {
     EXPECT_EQ(number(frame[y]), 75);
     EXPECT_EQ(instance_number(obj::o_enemy), 6);
     for (const int side : {0, 1}) {
-        const Val gunner = instance_find(obj::o_enemy23, side);
+        const Val gunner = instance_find(obj::frame_rail_gunner, side);
         EXPECT_EQ(number(gunner[xspd]), side - 0.5);
         EXPECT_EQ(number(gunner[min_x]), side == 0 ? 208 - 144 : 208 + 48);
         EXPECT_EQ(number(gunner[max_x]), side == 0 ? 208 - 48 : 208 + 144);
@@ -103,8 +103,8 @@ TEST_F(Stage03Bosses, FrameArrivesWithItsCrewAndFallsWithItsFurnace) {
 TEST_F(Stage03Bosses, FurnaceCallsTroopersFromBothSides) {
     const struct {
         int object, from;
-    } rows[] = {{obj::o_enemy16, 420}, {obj::o_enemy16, -4},  {obj::o_enemy06, 420},
-                {obj::o_enemy16, -4},  {obj::o_enemy16, 420}, {obj::o_enemy06, -4}};
+    } rows[] = {{obj::fast_knife_runner, 420}, {obj::fast_knife_runner, -4},  {obj::carbine_runner, 420},
+                {obj::fast_knife_runner, -4},  {obj::fast_knife_runner, 420}, {obj::carbine_runner, -4}};
     begin(kFurnace);
     for (const auto& row : rows) {
         step(659);
@@ -127,15 +127,15 @@ TEST_F(Stage03Bosses, FurnaceSweepsTheFloor) {
 TEST_F(Stage03Bosses, FurnaceShutsAfterEnoughDamageAndCarriesTheRestOver) {
     const Val furnace = begin(kFurnace);
     hurt(furnace, 440);
-    EXPECT_EQ(instance_number(obj::o_enemy25), 0);
+    EXPECT_EQ(instance_number(obj::frame_turret), 0);
     hurt(furnace, 12);
-    EXPECT_EQ(instance_number(obj::o_enemy25), 4);
+    EXPECT_EQ(instance_number(obj::frame_turret), 4);
     step(119);
     EXPECT_EQ(number(furnace[unhit]), kShotsPass);
     step();
     EXPECT_EQ(number(furnace[unhit]), kShotsHurt);
     hurt(furnace, 448);
-    EXPECT_EQ(instance_number(obj::o_enemy25), 8);
+    EXPECT_EQ(instance_number(obj::frame_turret), 8);
 }
 
 TEST_F(Stage03Bosses, FurnacePutsOutItsTurretsInFourPatterns) {
@@ -147,10 +147,10 @@ TEST_F(Stage03Bosses, FurnacePutsOutItsTurretsInFourPatterns) {
     for (const auto& pattern : patterns) {
         hurt(furnace, 450);
         std::set<std::pair<int, int>> turrets;
-        for (Self turret : with(furnace, obj::o_enemy25))
+        for (Self turret : with(furnace, obj::frame_turret))
             turrets.emplace((turret[x] - furnace[x]).to_int(), (turret[y] - furnace[y]).to_int());
         EXPECT_EQ(turrets, pattern);
-        instance_destroy(obj::o_enemy25);
+        instance_destroy(obj::frame_turret);
         step(121);
     }
 }
@@ -161,7 +161,7 @@ TEST_F(Stage03Bosses, FrameCrewKeepsItsRhythm) {
     EXPECT_EQ(volleys(watch_shots(gunner, 400)), (Steps{200, 400}));
     EXPECT_EQ(number(gunner[x]), 220);
 
-    const Val shield = begin({obj::o_enemy24, {208, 41}, [](Self part) { part[init](0, 34); }});
+    const Val shield = begin({obj::frame_shield, {208, 41}, [](Self part) { part[init](0, 34); }});
     for (const Point corner : {Point{242, 75}, Point{208, 109}, Point{174, 75}, Point{208, 41}}) {
         EXPECT_EQ(volleys(watch_shots(shield, 94)), Steps{94});
         EXPECT_EQ(number(shield[x]), number(corner.x));

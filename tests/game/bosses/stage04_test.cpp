@@ -7,23 +7,23 @@ namespace {
 using Stage04Bosses = BossTest;
 
 void unfold_arms(Self idol) {
-    for (Self arm : with(idol, obj::o_enemy30)) anim_switch(arm, kAppear);
+    for (Self arm : with(idol, obj::idol_claw)) anim_switch(arm, kAppear);
 }
 
-const EnemyCase kIdol{obj::o_enemy29, {208, 40}, unfold_arms, 1};
+const EnemyCase kIdol{obj::idol, {208, 40}, unfold_arms, 1};
 
 INSTANTIATE_TEST_SUITE_P(Stage04Bosses, EveryEnemy, testing::Values(kIdol));
 
 TEST_F(Stage04Bosses, HitPointsGrowWithThePlayers) {
-    expect_hit_points({{obj::o_enemy29, 2400, 4800}, {obj::o_enemy30, 850, 1700}});
+    expect_hit_points({{obj::idol, 2400, 4800}, {obj::idol_claw, 850, 1700}});
 }
 
 TEST_F(Stage04Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
-    expect_death({obj::o_enemy29, {208, 40}}, {.steps = 40, .reports_before = 1, .reports_in_all = 1});
+    expect_death({obj::idol, {208, 40}}, {.steps = 40, .reports_before = 1, .reports_in_all = 1});
 }
 
 TEST_F(Stage04Bosses, IdolsFansGrowDenserWithEachPhase) {
-    const Val idol = begin({obj::o_enemy29, {208, 40}, [](Self body) { anim_switch(body, kIdle); }});
+    const Val idol = begin({obj::idol, {208, 40}, [](Self body) { anim_switch(body, kIdle); }});
     auto shots = watch_shots(idol, 259);
     EXPECT_EQ(volleys(shots), Steps{174});
     expect_aims(shots, 174, {240, 270, 300}, 3);
@@ -49,7 +49,7 @@ TEST_F(Stage04Bosses, IdolsFansGrowDenserWithEachPhase) {
 }
 
 TEST_F(Stage04Bosses, IdolDropsABombToEachSideAndTakesItsArmsAlong) {
-    const Val idol = begin({obj::o_enemy29, {208, 40}, [](Self body) { anim_switch(body, kIdle); }});
+    const Val idol = begin({obj::idol, {208, 40}, [](Self body) { anim_switch(body, kIdle); }});
     step(400);
     for (const int side : {0, 1}) {
         const Val bomb = instance_find(obj::o_blt_e_floor_bomb, side);
@@ -60,11 +60,11 @@ TEST_F(Stage04Bosses, IdolDropsABombToEachSideAndTakesItsArmsAlong) {
     EXPECT_GT(number(instance_find(obj::o_blt_e_floor_bomb, 0)[x]), 188);
     EXPECT_LT(number(instance_find(obj::o_blt_e_floor_bomb, 1)[x]), 228);
     event_user(idol, kDie);
-    EXPECT_FALSE(instance_exists(obj::o_enemy30) || instance_exists(obj::o_bullet_e));
+    EXPECT_FALSE(instance_exists(obj::idol_claw) || instance_exists(obj::o_bullet_e));
 }
 
 TEST_F(Stage04Bosses, ArmWhirlsLungesAndUnfoldsAgain) {
-    const Val arm = begin({obj::o_enemy30, {208, 80}, [](Self claw) { claw[init](80, 0); }});
+    const Val arm = begin({obj::idol_claw, {208, 80}, [](Self claw) { claw[init](80, 0); }});
     const auto reach = [](Self part) { return number(point_distance(part[x], part[y], 208, 80)); };
     anim_switch(arm, kAppear);
     step(39);

@@ -17,27 +17,27 @@ void call_carillon(Self carillon) {
 }
 
 void silence_brass_bells() {
-    for (Self bell : with(global, obj::o_enemy43)) {
-        if (bell[object_index] == obj::o_enemy43) event_user(bell, kDie);
+    for (Self bell : with(global, obj::brass_bell)) {
+        if (bell[object_index] == obj::brass_bell) event_user(bell, kDie);
     }
 }
 
-const EnemyCase kGargoyle{obj::o_enemy36, {300, 40}, wake_in<kShot>};
-const EnemyCase kJewel{obj::o_enemy37, {300, 40}, wake_in<kOpen>, 1};
-const EnemyCase kCuckoo{obj::o_enemy38, {208, 56}, [](Self bird) { bird[init](96, 320); }, 1};
-const EnemyCase kHourglass{obj::o_enemy41, {208, 40}, nullptr, 1};
-const EnemyCase kCarillon{obj::o_enemy42, {532, 68}, call_carillon, 2};
+const EnemyCase kGargoyle{obj::lift_gargoyle, {300, 40}, wake_in<kShot>};
+const EnemyCase kJewel{obj::lift_jewel, {300, 40}, wake_in<kOpen>, 1};
+const EnemyCase kCuckoo{obj::cuckoo, {208, 56}, [](Self bird) { bird[init](96, 320); }, 1};
+const EnemyCase kHourglass{obj::hourglass, {208, 40}, nullptr, 1};
+const EnemyCase kCarillon{obj::carillon, {532, 68}, call_carillon, 2};
 
 INSTANTIATE_TEST_SUITE_P(Stage05Bosses, EveryEnemy,
                          testing::Values(kGargoyle, kJewel, kCuckoo, kHourglass, kCarillon));
 
 TEST_F(Stage05Bosses, HitPointsGrowWithThePlayers) {
-    expect_hit_points({{obj::o_enemy36, 200, 200},
-                       {obj::o_enemy37, 200, 200},
-                       {obj::o_enemy38, 600, 1200},
-                       {obj::o_enemy41, 360, 720},
-                       {obj::o_enemy42, 1700, 3400},
-                       {obj::o_enemy43, 300, 600}});
+    expect_hit_points({{obj::lift_gargoyle, 200, 200},
+                       {obj::lift_jewel, 200, 200},
+                       {obj::cuckoo, 600, 1200},
+                       {obj::hourglass, 360, 720},
+                       {obj::carillon, 1700, 3400},
+                       {obj::brass_bell, 300, 600}});
 }
 
 TEST_F(Stage05Bosses, GargoyleCanBeHurtOnlyWhileItsJawsAreOpen) {
@@ -59,9 +59,9 @@ TEST_F(Stage05Bosses, CuckooPatrolsAndTakesOnlyTheWokenGargoylesAlong) {
     EXPECT_EQ(number(bird[x]), 96);
 
     spawn(kGargoyle)[met] = 1;
-    const Val asleep = spawn({obj::o_enemy36});
+    const Val asleep = spawn({obj::lift_gargoyle});
     event_user(bird, kDie);
-    EXPECT_EQ(instance_number(obj::o_enemy36), 1);
+    EXPECT_EQ(instance_number(obj::lift_gargoyle), 1);
     EXPECT_TRUE(instance_exists(asleep));
 }
 
@@ -71,8 +71,8 @@ TEST_F(Stage05Bosses, HourglassReleasesMothsAsItPartsTurnsAndJoins) {
     Releases releases;
     for (int now = 1; now <= 396; ++now) {
         step();
-        for (Self moth : with(global, obj::o_enemy34)) releases.emplace(now, moth[xstart].to_int() - 208);
-        instance_destroy(obj::o_enemy34);
+        for (Self moth : with(global, obj::moth)) releases.emplace(now, moth[xstart].to_int() - 208);
+        instance_destroy(obj::moth);
         ASSERT_EQ(hourglass[unhit] == kShotsHurt, now % 326 < 70) << now;
     }
     EXPECT_EQ(releases, (Releases{{70, 0}, {198, -64}, {198, 64}, {326, 0}, {396, 0}}));
@@ -83,8 +83,8 @@ TEST_F(Stage05Bosses, CarillonSweepsInAndRingsUpAndDownPastItsLostBells) {
     step(80);
     EXPECT_EQ(string(carillon[anim]), "move");
     EXPECT_NEAR(number(carillon[x]), 532 - 324, 1e-2);
-    for (Self bell : with(carillon, obj::o_enemy43)) {
-        EXPECT_EQ(number(bell[unhit]), bell[object_index] == obj::o_enemy43a ? kShotsPass : kShotsHurt);
+    for (Self bell : with(carillon, obj::brass_bell)) {
+        EXPECT_EQ(number(bell[unhit]), bell[object_index] == obj::iron_bell ? kShotsPass : kShotsHurt);
     }
 
     event_user(carillon[sub][12], kDie);
@@ -120,7 +120,7 @@ TEST_F(Stage05Bosses, CarillonRagesWithoutItsBrassBellsEvenIfTheyFallAsItComesIn
     const auto toll = only(obj::o_blt_e_drop, shots);
     ASSERT_EQ(toll.size(), 4u);
     EXPECT_THAT(toll[0].step, testing::AnyOf(240, 300));
-    EXPECT_EQ(instance_number(obj::o_enemy34), 2);
+    EXPECT_EQ(instance_number(obj::moth), 2);
 
     event_user(carillon, kDie);
     EXPECT_EQ(instance_number(obj::o_enemy), 1);

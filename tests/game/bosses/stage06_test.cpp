@@ -6,8 +6,8 @@ namespace {
 
 void give_box(Self mirage) { mirage[init](96, 40, 320, 96); }
 
-const EnemyCase kRam{obj::o_enemy45, {464, GameTest::kFloorY}, nullptr, 1, false};
-const EnemyCase kMirage{obj::o_enemy46, {208, 40}, give_box, 1, false};
+const EnemyCase kRam{obj::road_ram, {464, GameTest::kFloorY}, nullptr, 1, false};
+const EnemyCase kMirage{obj::mirage, {208, 40}, give_box, 1, false};
 
 class Stage06Bosses : public BossTest {
 public:
@@ -33,7 +33,7 @@ public:
 INSTANTIATE_TEST_SUITE_P(Stage06Bosses, EveryEnemy, testing::Values(kRam, kMirage));
 
 TEST_F(Stage06Bosses, HitPointsGrowWithThePlayers) {
-    expect_hit_points({{obj::o_enemy45a, 1400, 2800}, {obj::o_enemy46, 2500, 5000}});
+    expect_hit_points({{obj::road_ram_gauge, 1400, 2800}, {obj::mirage, 2500, 5000}});
 }
 
 TEST_F(Stage06Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
@@ -44,7 +44,7 @@ TEST_F(Stage06Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
 
 TEST_F(Stage06Bosses, RamIsProofUntilItStopsAndThenSweepsAndThrows) {
     const Val ram = begin(kRam);
-    const Self gauge = first(obj::o_enemy45a);
+    const Self gauge = first(obj::road_ram_gauge);
     step(118);
     shoot_all(10);
     EXPECT_EQ(number(gauge[hp]), 1400);
@@ -56,7 +56,7 @@ TEST_F(Stage06Bosses, RamIsProofUntilItStopsAndThenSweepsAndThrows) {
     EXPECT_EQ(volleys(sweep), (Steps{90, 110, 130, 150, 170, 280, 300, 320, 340, 360, 470}));
     expect_aims(sweep, 90, {237});
     expect_aims(sweep, 170, {185});
-    const auto shells = only(obj::o_blt_e13, shots);
+    const auto shells = only(obj::lobbed_shell, shots);
     EXPECT_EQ(volleys(shells), (Steps{241, 481}));
     EXPECT_EQ(shells.size(), 4u);
 
@@ -66,7 +66,7 @@ TEST_F(Stage06Bosses, RamIsProofUntilItStopsAndThenSweepsAndThrows) {
 
 TEST_F(Stage06Bosses, PistonJoltsCrossesTheViewAndReturns) {
     begin(kRam);
-    const Self piston = first(obj::o_enemy45b);
+    const Self piston = first(obj::road_ram_piston);
     const struct {
         int after_steps, at_x;
         Unhit shots;
@@ -86,7 +86,7 @@ TEST_F(Stage06Bosses, PistonPassesOverAPlayerWhoDucks) {
         player[hurt_tm] = 0;
         for (int i = 0; i < 480; ++i) {
             instance_destroy(obj::o_bullet_e);
-            first(obj::o_enemy45)[act_time] = i < 120 ? 120 - i : 240;
+            first(obj::road_ram)[act_time] = i < 120 ? 120 - i : 240;
             step_holding(ducks ? Keys{'S'} : Keys{});
         }
         EXPECT_EQ(player[hurt_tm] == 0, ducks);
@@ -101,7 +101,7 @@ TEST_F(Stage06Bosses, MirageReleasesItsBroodFasterInEachPhase) {
         Steps expected;
         for (int volley = 1; volley <= 10; ++volley) expected.push_back(190 + volley * interval);
         expected.push_back(expected.back() + 50 + 190 + interval);
-        EXPECT_EQ(arrivals({obj::o_enemy47, obj::o_enemy47b}, expected.back()), expected) << phases;
+        EXPECT_EQ(arrivals({obj::swooping_bat, obj::hovering_bat}, expected.back()), expected) << phases;
     }
 }
 
@@ -113,17 +113,17 @@ TEST_F(Stage06Bosses, MirageAimsTwoFansAndSendsGunnersEighthAndNinth) {
     EXPECT_NEAR(number(mirage[y]), 68, 28);
     const double aim = number(*aim_at_player(mirage, offset(mirage)));
     expect_aims(shots, 370, {aim - 30, aim, aim + 30}, 0.01);
-    EXPECT_EQ(arrivals({obj::o_enemy47b}, 70), (Steps{1, 31}));
+    EXPECT_EQ(arrivals({obj::hovering_bat}, 70), (Steps{1, 31}));
     EXPECT_LT(came_from.at(0), came_from.at(1));
 }
 
 TEST_F(Stage06Bosses, MirageCallsFromEachSideInTurnAndTakesItsBroodAlong) {
     const Val mirage = begin(kMirage);
     hurt(mirage, 800);
-    EXPECT_EQ(arrivals({obj::o_enemy47a}, 1180), (Steps{420, 800, 1180}));
+    EXPECT_EQ(arrivals({obj::weaving_bat}, 1180), (Steps{420, 800, 1180}));
     EXPECT_EQ(came_from, (std::vector<double>{-16, 432, -16}));
 
-    ASSERT_TRUE(step_until([] { return bool(instance_exists(obj::o_enemy47b)); }, 500));
+    ASSERT_TRUE(step_until([] { return bool(instance_exists(obj::hovering_bat)); }, 500));
     event_user(mirage, kDie);
     step(30);
     EXPECT_FALSE(instance_exists(obj::o_enemy));

@@ -10,13 +10,13 @@ constexpr int kHoverY = 64, kSweepY = 160;
 constexpr int kArrival = 49;  // it is created a pixel above its place
 
 const EnemyCase kDragonfly{
-    obj::o_enemy53, {208, -32}, [](Self dragonfly) { dragonfly[init](kHoverY, kSweepY); }, 2, false};
-const EnemyCase kNymph{obj::o_enemy54, {300, 100}};
+    obj::emperor, {208, -32}, [](Self dragonfly) { dragonfly[init](kHoverY, kSweepY); }, 2, false};
+const EnemyCase kNymph{obj::nymph, {300, 100}};
 
 INSTANTIATE_TEST_SUITE_P(Stage07Bosses, EveryEnemy, testing::Values(kDragonfly, kNymph));
 
 TEST_F(Stage07Bosses, HitPointsGrowWithThePlayers) {
-    expect_hit_points({{obj::o_enemy53, 2400, 4800}, {obj::o_enemy54, 30, 30}});
+    expect_hit_points({{obj::emperor, 2400, 4800}, {obj::nymph, 30, 30}});
 }
 
 TEST_F(Stage07Bosses, DragonflyReportsWhenItIsKilledAndWhenItIsGone) {
@@ -82,9 +82,9 @@ TEST_F(Stage07Bosses, DragonflyThrowsEggsToEachSideAndDropsThreeShotsAtOnce) {
 TEST_F(Stage07Bosses, AnEggHatchesIntoANymphThatTurnsAtTheEdgeAndRunsAcross) {
     start_fight();
     create(50, 60, obj::o_blt_e_side_throw)[init](-1, -4);
-    ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy54); }, 30));
+    ASSERT_TRUE(step_until([] { return instance_exists(obj::nymph); }, 30));
     EXPECT_FALSE(instance_exists(obj::o_blt_e_side_throw));
-    const Val nymph = first(obj::o_enemy54);
+    const Val nymph = first(obj::nymph);
     EXPECT_EQ(number(nymph[image_xscale]), -1);
     EXPECT_LT(number(nymph[yspd]), 0);
 
@@ -92,7 +92,7 @@ TEST_F(Stage07Bosses, AnEggHatchesIntoANymphThatTurnsAtTheEdgeAndRunsAcross) {
     EXPECT_GT(number(nymph[x]), 8);
     EXPECT_EQ(number(nymph[xspd]), 1.6);
     step(270);
-    EXPECT_FALSE(instance_exists(obj::o_enemy54));
+    EXPECT_FALSE(instance_exists(obj::nymph));
 }
 
 }  // namespace

@@ -11,13 +11,13 @@ void begin_fight(Self keeper) {
 
 void launch_slowly(Self flyer) { flyer[init](180, 0.05); }
 
-const EnemyCase kWalrus{.object = obj::o_enemy57, .prepare = begin_fight, .reports = 1, .dead_bullet = false};
-const EnemyCase kAngler{.object = obj::o_enemy58, .prepare = begin_fight, .reports = 1, .dead_bullet = false};
+const EnemyCase kWalrus{.object = obj::walrus, .prepare = begin_fight, .reports = 1, .dead_bullet = false};
+const EnemyCase kAngler{.object = obj::angler, .prepare = begin_fight, .reports = 1, .dead_bullet = false};
 
 INSTANTIATE_TEST_SUITE_P(Stage08, EveryEnemy,
-                         testing::Values(kWalrus, kAngler, EnemyCase{obj::o_enemy56},
-                                         EnemyCase{obj::o_enemy55, {400, 40}, launch_slowly},
-                                         EnemyCase{obj::o_enemy55a, {400, 100}, launch_slowly}));
+                         testing::Values(kWalrus, kAngler, EnemyCase{obj::harpooner},
+                                         EnemyCase{obj::sea_angel, {400, 40}, launch_slowly},
+                                         EnemyCase{obj::torpedo, {400, 100}, launch_slowly}));
 
 class Stage08Bosses : public BossTest {
 public:
@@ -34,7 +34,7 @@ public:
 };
 
 TEST_F(Stage08Bosses, HitPointsGrowWithThePlayers) {
-    expect_hit_points({{obj::o_enemy57, 3400, 6800}, {obj::o_enemy58, 3000, 6000}});
+    expect_hit_points({{obj::walrus, 3400, 6800}, {obj::angler, 3000, 6000}});
 }
 
 TEST_F(Stage08Bosses, EachReportsWhenItIsGone) {
@@ -111,7 +111,7 @@ TEST_F(Stage08Bosses, AnglerDivesFasterThanAnythingElseFalls) {
 using Stage08Enemies = BossTest;
 
 TEST_F(Stage08Enemies, HarpoonerLiesDownForTwoLowShots) {
-    const Val harpooner = begin({obj::o_enemy56});
+    const Val harpooner = begin({obj::harpooner});
     // One step to wake, 30 of walking, and the shot's steps 4 and 16.
     const auto shots = watch_shots(harpooner, 50);
     ASSERT_EQ(volleys(shots), (Steps{34, 46}));
@@ -124,9 +124,9 @@ TEST_F(Stage08Enemies, HarpoonerLiesDownForTwoLowShots) {
 
 TEST_F(Stage08Enemies, SeaAngelTurnsOnceOnItsThirtiethStep) {
     start_fight();
-    create(300, 41, obj::o_mess_enemy55);
-    ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy55); }, 2));
-    const Self angel = first(obj::o_enemy55);
+    create(300, 41, obj::sea_angel_spawner);
+    ASSERT_TRUE(step_until([] { return instance_exists(obj::sea_angel); }, 2));
+    const Self angel = first(obj::sea_angel);
     ASSERT_TRUE(step_until([&] { return angel[x] < 299.9; }, 31));
     EXPECT_NEAR(number(angel[y] - lengthdir_y(1.5, angel[dir])), 40 + 29 * 0.8, 1e-2);
     const double heading = number(angel[dir]);
@@ -138,11 +138,11 @@ TEST_F(Stage08Enemies, SeaAngelTurnsOnceOnItsThirtiethStep) {
 
 TEST_F(Stage08Enemies, TorpedoLeavesItsTubeOnTheSideItFacesAndEndsAtTheEdgeOfTheView) {
     start_fight();
-    create(60, 100, obj::o_mess_enemy55a)[image_xscale] = -1;
+    create(60, 100, obj::torpedo_tube)[image_xscale] = -1;
     step(58);
-    ASSERT_TRUE(instance_exists(obj::o_enemy55a));
+    ASSERT_TRUE(instance_exists(obj::torpedo));
     step(5);
-    EXPECT_FALSE(instance_exists(obj::o_enemy55a));
+    EXPECT_FALSE(instance_exists(obj::torpedo));
 }
 
 }  // namespace

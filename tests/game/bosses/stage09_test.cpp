@@ -6,8 +6,8 @@ namespace {
 
 using Stage09Bosses = BossTest;
 
-const EnemyCase kMammoth{obj::o_enemy60, {208, -40}, [](Self body) { body[init](56, 88, 32, 384, 200); }, 2};
-const EnemyCase kMissile{obj::o_enemy61, {300, 100}, [](Self missile) { missile[init](90, 200); }};
+const EnemyCase kMammoth{obj::mammoth, {208, -40}, [](Self body) { body[init](56, 88, 32, 384, 200); }, 2};
+const EnemyCase kMissile{obj::mammoth_missile, {300, 100}, [](Self missile) { missile[init](90, 200); }};
 
 INSTANTIATE_TEST_SUITE_P(Stage09Bosses, EveryEnemy, testing::Values(kMammoth, kMissile));
 
@@ -15,12 +15,12 @@ Val part(int object) { return first(object)[id]; }
 
 TEST_F(Stage09Bosses, HitPointsGrowWithThePlayers) {
     expect_hit_points(
-        {{obj::o_enemy60, 2400, 4800}, {obj::o_enemy60a, 1200, 2400}, {obj::o_enemy60b, 400, 800}});
+        {{obj::mammoth, 2400, 4800}, {obj::mammoth_shell, 1200, 2400}, {obj::mammoth_gun, 400, 800}});
 }
 
 TEST_F(Stage09Bosses, DeathReportsAtOnceAndAtRemoval) {
     expect_death(kMammoth, {.steps = 160, .reports_before = 1, .reports_in_all = 2});
-    EXPECT_FALSE(instance_exists(obj::o_enemy60b));
+    EXPECT_FALSE(instance_exists(obj::mammoth_gun));
 }
 
 TEST_F(Stage09Bosses, ItSwaysWithFourVolleysThenCruisesWithFourPairsOfBombs) {
@@ -34,18 +34,18 @@ TEST_F(Stage09Bosses, ItSwaysWithFourVolleysThenCruisesWithFourPairsOfBombs) {
         if (now == 72) {
             EXPECT_NEAR(number(body[y]), 24, 0.01);
         }
-        if (instance_number(obj::o_enemy61) == 2) missiles.push_back(now);
+        if (instance_number(obj::mammoth_missile) == 2) missiles.push_back(now);
         if (instance_number(obj::o_eft_bomb_spawn) == 2) {
             bombs.push_back(now);
             chutes.push_back(number(abs(first(obj::o_eft_bomb_spawn)[x] - body[x])));
         }
-        for (const int object : {obj::o_enemy61, obj::o_eft_bomb_spawn}) instance_destroy(object);
+        for (const int object : {obj::mammoth_missile, obj::o_eft_bomb_spawn}) instance_destroy(object);
     }
     EXPECT_EQ(missiles, (Steps{89, 179, 269, 359}));
     // The sway ends at the top of a bob, 64 above the cruise.
     EXPECT_EQ(bombs, (Steps{424, 524, 624, 724}));
     EXPECT_THAT(chutes, testing::Pointwise(testing::DoubleNear(0.01), {56, 88, 56, 88}));
-    EXPECT_EQ(number(part(obj::o_enemy60b)[y]), 56 + 35);
+    EXPECT_EQ(number(part(obj::mammoth_gun)[y]), 56 + 35);
 }
 
 TEST_F(Stage09Bosses, ItBobsFasterWhenItIsLow) {
@@ -61,10 +61,10 @@ TEST_F(Stage09Bosses, ItBobsFasterWhenItIsLow) {
 TEST_F(Stage09Bosses, BodyIsOpenOnceTheShellHasBurstAndAnswersDamage) {
     const Val body = begin(kMammoth);
     step(160);
-    EXPECT_EQ(number(part(obj::o_enemy60a)[unhit]), kShotsPass);
+    EXPECT_EQ(number(part(obj::mammoth_shell)[unhit]), kShotsPass);
     step();
-    EXPECT_EQ(number(part(obj::o_enemy60a)[unhit]), kShotsHurt);
-    event_user(part(obj::o_enemy60a), kDie);
+    EXPECT_EQ(number(part(obj::mammoth_shell)[unhit]), kShotsHurt);
+    event_user(part(obj::mammoth_shell), kDie);
     step(39);
     EXPECT_EQ(number(body[unhit]), kShotsPass);
     step();
@@ -75,20 +75,21 @@ TEST_F(Stage09Bosses, BodyIsOpenOnceTheShellHasBurstAndAnswersDamage) {
     EXPECT_NEAR(std::abs(number(body[x]) - from), 1.4, 1e-3);
 
     hurt(body, 149);
-    EXPECT_EQ(instance_number(obj::o_enemy61a), 0);
+    EXPECT_EQ(instance_number(obj::fast_missile), 0);
     hurt(body, 1451);
-    EXPECT_EQ(instance_number(obj::o_enemy61a), 2);
-    instance_destroy(obj::o_enemy61);
+    EXPECT_EQ(instance_number(obj::fast_missile), 2);
+    instance_destroy(obj::mammoth_missile);
     step(49);
-    EXPECT_EQ(instance_number(obj::o_enemy61), 4);
+    EXPECT_EQ(instance_number(obj::mammoth_missile), 4);
 
-    spawn({obj::o_enemy59});
+    spawn({obj::pot_gunner});
     event_user(body, kDie);
-    for (const int object : {obj::o_enemy59, obj::o_enemy61}) EXPECT_FALSE(instance_exists(object)) << object;
+    for (const int object : {obj::pot_gunner, obj::mammoth_missile})
+        EXPECT_FALSE(instance_exists(object)) << object;
 }
 
 TEST_F(Stage09Bosses, GunSweepsAndMendsItself) {
-    const Val trunk = begin({obj::o_enemy60b, {208, 90}, [](Self self) { anim_switch(self, kShot); }});
+    const Val trunk = begin({obj::mammoth_gun, {208, 90}, [](Self self) { anim_switch(self, kShot); }});
     auto shots = watch_shots(trunk, 200);
     EXPECT_EQ(volleys(shots), (Steps{40, 80, 120, 160, 200}));
     expect_aims(shots, 40, {309, 315, 321});
@@ -105,7 +106,9 @@ TEST_F(Stage09Bosses, GunSweepsAndMendsItself) {
 }
 
 TEST_F(Stage09Bosses, MissilesBurstOnTheGroundNearThePlayer) {
-    const struct { int object, turn, pace; } rows[] = {{obj::o_enemy61, 30, 3}, {obj::o_enemy61a, 126, 6}};
+    const struct {
+        int object, turn, pace;
+    } rows[] = {{obj::mammoth_missile, 30, 3}, {obj::fast_missile, 126, 6}};
     for (const auto& [object, turn, pace] : rows) {
         const Val missile = begin({object, kMissile.at, kMissile.prepare});
         step(29);

@@ -8,17 +8,17 @@ using Stage10Bosses = BossTest;
 
 void wake_with_lantern(Self spider) {
     anim_switch(spider, kShot);
-    anim_switch(create(208, 112, obj::o_enemy70), kShot);
+    anim_switch(create(208, 112, obj::mother_lode_lantern), kShot);
 }
 
-const EnemyCase kSpider{obj::o_enemy69, {208, 60}, wake_with_lantern, 2, false};
+const EnemyCase kSpider{obj::mother_lode, {208, 60}, wake_with_lantern, 2, false};
 
 INSTANTIATE_TEST_SUITE_P(Stage10Bosses, EveryEnemy, testing::Values(kSpider));
 
 TEST_F(Stage10Bosses, HitPointsAndDeath) {
-    expect_hit_points({{obj::o_enemy69, 2800, 5600}});
+    expect_hit_points({{obj::mother_lode, 2800, 5600}});
     expect_death(kSpider, {.steps = 128, .reports_before = 1, .reports_in_all = 2});
-    EXPECT_FALSE(instance_exists(obj::o_enemy70));
+    EXPECT_FALSE(instance_exists(obj::mother_lode_lantern));
 
     const Val spider = begin(kSpider);
     step(350);
@@ -37,7 +37,7 @@ TEST_F(Stage10Bosses, SkullIsOpenForNinetyStepsOfEachCycle) {
             EXPECT_EQ(instance_number(obj::o_eft_enemy_spawn), at == 240 ? 2 : 0);
         }
     }
-    EXPECT_GE(instance_number(obj::o_enemy68), 2);
+    EXPECT_GE(instance_number(obj::tick), 2);
 }
 
 TEST_F(Stage10Bosses, PhasesAddAttacksAndTheLastTakesSomeAway) {
@@ -60,7 +60,7 @@ TEST_F(Stage10Bosses, PhasesAddAttacksAndTheLastTakesSomeAway) {
         EXPECT_EQ(volleys(only(obj::o_blt_e_plasma, shots)), expected.plasma);
         EXPECT_EQ(volleys(only(obj::o_blt_e_ricochet, shots)), expected.ricochets);
         EXPECT_EQ(volleys(only(obj::o_blt_e_seeker, shots)), expected.seekers);
-        EXPECT_EQ(instance_exists(obj::o_enemy67), expected.pod);
+        EXPECT_EQ(instance_exists(obj::falling_gun_pod), expected.pod);
         expect_aims(shots, 150, {235, 270, 305});
         if (phase++ > 0) expect_aims(shots, 210, {225, 315});
     }

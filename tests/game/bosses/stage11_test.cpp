@@ -8,23 +8,23 @@ void rouse(Self creature) { anim_switch(creature, kIdle); }
 
 void rouse_with_glands(Self queen) {
     rouse(queen);
-    rouse(create(200, 60, obj::o_enemy76));
-    rouse(create(260, 60, obj::o_enemy77));
+    rouse(create(200, 60, obj::spore_gland));
+    rouse(create(260, 60, obj::spitting_gland));
 }
 
-const EnemyCase kLamprey{obj::o_enemy72, {352, 82}, rouse, 1, false, true};
-const EnemyCase kQueen{obj::o_enemy78, {344, 112}, rouse, 2, false};
-const EnemyCase kQueenWithGlands{obj::o_enemy78, {344, 112}, rouse_with_glands, 2, true};
+const EnemyCase kLamprey{obj::lamprey, {352, 82}, rouse, 1, false, true};
+const EnemyCase kQueen{obj::brood_queen, {344, 112}, rouse, 2, false};
+const EnemyCase kQueenWithGlands{obj::brood_queen, {344, 112}, rouse_with_glands, 2, true};
 
 INSTANTIATE_TEST_SUITE_P(Stage11Bosses, EveryEnemy, testing::Values(kLamprey, kQueenWithGlands));
 
 using Stage11Bosses = BossTest;
 
 TEST_F(Stage11Bosses, HitPointsGrowWithThePlayers) {
-    expect_hit_points({{obj::o_enemy72, 1500, 3000},
-                       {obj::o_enemy76, 70, 140},
-                       {obj::o_enemy77, 70, 140},
-                       {obj::o_enemy78, 6000, 12000}});
+    expect_hit_points({{obj::lamprey, 1500, 3000},
+                       {obj::spore_gland, 70, 140},
+                       {obj::spitting_gland, 70, 140},
+                       {obj::brood_queen, 6000, 12000}});
 }
 
 TEST_F(Stage11Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
@@ -35,12 +35,12 @@ TEST_F(Stage11Bosses, DeathsTakeTheirTimeAndReportAtTheirMoments) {
 TEST_F(Stage11Bosses, LampreyIsOpenOnlyWhileItSpitsAndLetsOutHornets) {
     const Val lamprey = begin(kLamprey);
     const auto shots = watch_shots(lamprey, 225);
-    EXPECT_NEAR(number(first(obj::o_enemy71)[dir]), 185, 15);
+    EXPECT_NEAR(number(first(obj::hornet)[dir]), 185, 15);
     step(75);
     EXPECT_EQ(volleys(shots), (Steps{50, 120, 190}));
     EXPECT_EQ(number(shots.at(0).offset.x), -27);
     EXPECT_EQ(number(shots.at(0).offset.y), 20);
-    EXPECT_EQ(instance_number(obj::o_enemy71), 2);
+    EXPECT_EQ(instance_number(obj::hornet), 2);
 
     Steps changes;
     for (int now = 1; now <= 300; ++now) {
@@ -52,11 +52,11 @@ TEST_F(Stage11Bosses, LampreyIsOpenOnlyWhileItSpitsAndLetsOutHornets) {
 }
 
 TEST_F(Stage11Bosses, GlandsSleepUntilRousedAndGrowBack) {
-    const Val gland = begin({obj::o_enemy77, {300, 60}});
+    const Val gland = begin({obj::spitting_gland, {300, 60}});
     EXPECT_TRUE(watch_shots(gland, 200).empty());
     rouse(gland);
     EXPECT_EQ(volleys(watch_shots(gland, 300)), (Steps{125, 275}));
-    EXPECT_FALSE(instance_exists(obj::o_enemy74));
+    EXPECT_FALSE(instance_exists(obj::spore));
 
     shoot_all(70);
     step(539);
@@ -67,9 +67,9 @@ TEST_F(Stage11Bosses, GlandsSleepUntilRousedAndGrowBack) {
     EXPECT_EQ(number(gland[hp]), 70);
     EXPECT_EQ(volleys(watch_shots(gland, 250)), Steps{119 + 125});
 
-    begin({obj::o_enemy76, {300, 60}, rouse});
+    begin({obj::spore_gland, {300, 60}, rouse});
     step(150);
-    EXPECT_EQ(instance_number(obj::o_enemy74), 1);
+    EXPECT_EQ(instance_number(obj::spore), 1);
 }
 
 TEST_F(Stage11Bosses, QueenFansEveryElevenSeconds) {
@@ -107,12 +107,12 @@ TEST_F(Stage11Bosses, QueenShutsAtEachThresholdFeedsOnShotsAndHealsFaster) {
 
 TEST_F(Stage11Bosses, QueenTakesHerBroodAlong) {
     const Val queen = begin(kQueenWithGlands);
-    event_user(first(obj::o_enemy77), kDie);
-    for (const int object : {obj::o_enemy74, obj::o_enemy75b, obj::o_plat14, obj::o_blt_e23})
+    event_user(first(obj::spitting_gland), kDie);
+    for (const int object : {obj::spore, obj::ceiling_nurse, obj::brood_egg, obj::thrown_egg})
         create(200, 100, object);
     event_user(queen, kDie);
     EXPECT_EQ(instance_number(obj::o_enemy), 1);
-    EXPECT_FALSE(instance_exists(obj::o_plat14));
+    EXPECT_FALSE(instance_exists(obj::brood_egg));
     EXPECT_FALSE(instance_exists(obj::o_bullet_e));
 }
 

@@ -13,16 +13,16 @@ void wake_pontiff(Self body) {
 // Nothing kills it, so the trials see it off as the stage does.
 void send_away(Self seraph) { anim_switch(seraph, kLeave); }
 
-const EnemyCase kChandelier{obj::o_enemy83, {200, 20}, [](Self lamps) { lamps[init](200); }, 0, false};
-const EnemyCase kVeiled{obj::o_enemy84, {208, -64}, [](Self seraph) { seraph[init](32); }};
-const EnemyCase kPontiff{obj::o_enemy85, {344, 200}, wake_pontiff, 2, false};
-const EnemyCase kSeraph{obj::o_enemy84a, {208, -56}, [](Self body) { body[init](24, 392, 200); }, 2, false};
-const EnemyCase kSerpent{obj::o_enemy87, {160, -16}, [](Self head) { head[init](0, 16, 400, 136, 184); }};
+const EnemyCase kChandelier{obj::chandelier, {200, 20}, [](Self lamps) { lamps[init](200); }, 0, false};
+const EnemyCase kVeiled{obj::veiled_seraph, {208, -64}, [](Self seraph) { seraph[init](32); }};
+const EnemyCase kPontiff{obj::pontiff, {344, 200}, wake_pontiff, 2, false};
+const EnemyCase kSeraph{obj::seraph, {208, -56}, [](Self body) { body[init](24, 392, 200); }, 2, false};
+const EnemyCase kSerpent{obj::serpent, {160, -16}, [](Self head) { head[init](0, 16, 400, 136, 184); }};
 
 INSTANTIATE_TEST_SUITE_P(Stage12Bosses, EveryEnemy,
                          testing::Values(kChandelier,
-                                         EnemyCase{obj::o_enemy84, {208, 100}, send_away, 0, false}, kPontiff,
-                                         kSeraph, kSerpent));
+                                         EnemyCase{obj::veiled_seraph, {208, 100}, send_away, 0, false},
+                                         kPontiff, kSeraph, kSerpent));
 
 Steps series(int from, int pitch, int length) {
     Steps steps;
@@ -32,16 +32,16 @@ Steps series(int from, int pitch, int length) {
 
 TEST_F(Stage12Bosses, HitPointsGrowWithThePlayers) {
     expect_hit_points(
-        {{obj::o_enemy85a, 2500, 5000}, {obj::o_enemy84b, 4000, 8000}, {obj::o_enemy87, 700, 1400}});
+        {{obj::pontiff_flame, 2500, 5000}, {obj::seraph_fang, 4000, 8000}, {obj::serpent, 700, 1400}});
 }
 
 TEST_F(Stage12Bosses, EachReportsWhenItsCoreDiesAndWhenItsBodyIsGone) {
-    for (const auto& [row, core] : {std::pair{kPontiff, obj::o_enemy85a}, {kSeraph, obj::o_enemy84b}}) {
+    for (const auto& [row, core] : {std::pair{kPontiff, obj::pontiff_flame}, {kSeraph, obj::seraph_fang}}) {
         begin(row);
         step(150);
-        if (core == obj::o_enemy84b) {
+        if (core == obj::seraph_fang) {
             spawn(kSerpent);
-            spawn({obj::o_enemy81});
+            spawn({obj::cherub});
         }
         event_user(first(core), kDie);
         EXPECT_FALSE(instance_exists(obj::o_bullet_e));
@@ -108,7 +108,7 @@ TEST_F(Stage12Bosses, PontiffsFlameAimsOnceForEachBurst) {
 
 TEST_F(Stage12Bosses, PontiffsFlameIsHurtOnlyWhileOpenAndThenShootsFaster) {
     begin(kPontiff);
-    const Self flame = first(obj::o_enemy85a);
+    const Self flame = first(obj::pontiff_flame);
     Steps open;
     for (int now = 1; now <= 283; ++now) {
         step();
@@ -125,11 +125,11 @@ TEST_F(Stage12Bosses, SeraphMakesItsFiveAttacksInTurnAndHidesBetweenThem) {
     const Val seraph = begin(kSeraph);
     const auto next_attack = [&](int steps) {
         EXPECT_TRUE(step_until([&] { return in_state(seraph, kHide); }, 200));
-        EXPECT_EQ(number(first(obj::o_enemy84b)[unhit]), kShotsPass);
+        EXPECT_EQ(number(first(obj::seraph_fang)[unhit]), kShotsPass);
         EXPECT_TRUE(bool(seraph[undmg]));
         EXPECT_TRUE(step_until([&] { return in_state(seraph, kIdle); }, 80 + 52));
-        EXPECT_EQ(number(first(obj::o_enemy84b)[y]), 48);
-        EXPECT_EQ(number(first(obj::o_enemy84b)[unhit]), kShotsHurt);
+        EXPECT_EQ(number(first(obj::seraph_fang)[y]), 48);
+        EXPECT_EQ(number(first(obj::seraph_fang)[unhit]), kShotsHurt);
         EXPECT_FALSE(bool(seraph[undmg]));
         step(28);
         return watch_shots(seraph, 1 + steps);
@@ -148,16 +148,16 @@ TEST_F(Stage12Bosses, SeraphMakesItsFiveAttacksInTurnAndHidesBetweenThem) {
     EXPECT_NEAR(shots.back().aim - shots[shots.size() - 3].aim, 68, 1e-3);
 
     expect_aims(next_attack(50), 1, {225, 315});
-    EXPECT_EQ(instance_number(obj::o_enemy81), 7);
+    EXPECT_EQ(instance_number(obj::cherub), 7);
 
     expect_aims(next_attack(20), 1, {55, 125}, 5);
-    EXPECT_EQ(instance_number(obj::o_enemy86), 2);
+    EXPECT_EQ(instance_number(obj::winged_sword), 2);
 
     EXPECT_EQ(only(obj::o_blt_e_fan, next_attack(138)).size(), 13u);
 }
 
 TEST_F(Stage12Bosses, FangHealsFasterAndCallsSerpentsSoonerWithEachPhase) {
-    const Val fang = begin({obj::o_enemy84b, {208, 48}});
+    const Val fang = begin({obj::seraph_fang, {208, 48}});
     const auto healed_after = [&](int damage) {
         hurt(fang, damage);
         const double before = number(fang[hp]);
@@ -171,12 +171,12 @@ TEST_F(Stage12Bosses, FangHealsFasterAndCallsSerpentsSoonerWithEachPhase) {
     EXPECT_EQ(healed_after(1200), 40);
     for (const auto& [wait, column] : {std::pair{600, 160}, {2240, 256}}) {
         step(wait - 1);
-        EXPECT_FALSE(instance_exists(obj::o_enemy87));
+        EXPECT_FALSE(instance_exists(obj::serpent));
         step();
-        ASSERT_TRUE(instance_exists(obj::o_enemy87));
-        EXPECT_NEAR(number(first(obj::o_enemy87)[x]), column, 0.01);
-        EXPECT_EQ(number(first(obj::o_enemy87)[min_y]), 136);
-        event_user(first(obj::o_enemy87), kDie);
+        ASSERT_TRUE(instance_exists(obj::serpent));
+        EXPECT_NEAR(number(first(obj::serpent)[x]), column, 0.01);
+        EXPECT_EQ(number(first(obj::serpent)[min_y]), 136);
+        event_user(first(obj::serpent), kDie);
     }
 }
 
@@ -186,7 +186,7 @@ TEST_F(Stage12Bosses, SerpentsBodyFollowsItsHeadRoundFourCornersAndAway) {
         head[kind] = turning;
         step(126 + 13);  // down to the lower edge, and a little along it
         EXPECT_NEAR(number(head[x]), 160 + (turning ? -20.8 : 20.8), 0.01);
-        const Self neck = first(obj::o_enemy87a);
+        const Self neck = first(obj::serpent_segment);
         EXPECT_NEAR(number(neck[y]), 183, 0.01);
         EXPECT_EQ(number(neck[image_angle]), 270);
         EXPECT_EQ(number(neck[unhit]), kShotsAbsorbed);

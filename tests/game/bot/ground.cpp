@@ -22,18 +22,18 @@ void see_habits(Piece& piece, Self prop) {
     piece.box = box_of(prop);
     piece.velocity = 0;
     switch (prop[object_index].to_int()) {
-        case obj::o_plat02:
+        case obj::sinking_floor:
             piece.unsteady = prop[ty] != 0;
             piece.doomed = piece.unsteady && prop[ystart] + prop[ty] >= see_bounds().bottom();
             break;
-        case obj::o_plat03:
+        case obj::shuttle:
             piece.velocity = number(prop[xspd]);
             if (piece.velocity == 0) break;
             piece.sweep = {std::round(piece.box.across.from + number(prop[min_x] - prop[x])),
                            std::round(piece.box.across.to + number(prop[max_x] - prop[x]))};
             break;
-        case obj::o_plat07: piece.velocity = number(prop[xspd]); break;
-        case obj::o_plat19:
+        case obj::cart: piece.velocity = number(prop[xspd]); break;
+        case obj::dropping_ledge:
             piece.unsteady = true;
             piece.home = piece.box.top() + number(prop[ystart] - prop[y]);
             break;
@@ -93,13 +93,13 @@ std::vector<Piece> survey_ground() {
     for (const int family : {obj::o_plat_firm, obj::o_slope_firm}) {
         for (Self ground : with(global, family)) piece_of(ground).firm = true;
     }
-    for (const int family : {obj::o_plat08, obj::o_plat09}) {
+    for (const int family : {obj::rising_pillar, obj::tall_barrier}) {
         for (Self barrier : with(global, family)) {
             if (instance_exists(barrier[props::wall])) piece_of(barrier[props::wall]).barrier = true;
         }
     }
     // It is gone before anybody stands on it.
-    for (Self mined : with(global, obj::o_plat00)) pieces.erase(mined[id].to_int());
+    for (Self mined : with(global, obj::mined_bridge)) pieces.erase(mined[id].to_int());
 
     std::vector<Piece> all;
     for (const auto& [instance, piece] : pieces) all.push_back(piece);

@@ -83,8 +83,9 @@ std::vector<Target> see_targets() {
             if (prop[visible] && in_view(prop, kViewMargin / 2)) targets.push_back(see_target(prop, kind));
         }
     };
-    for (const int family : {obj::o_plat08, obj::o_plat09}) add_family(family, Target::kBarrier);
-    for (const int family : {obj::o_box, obj::o_box2, obj::o_box4}) add_family(family, Target::kSupplies);
+    for (const int family : {obj::rising_pillar, obj::tall_barrier}) add_family(family, Target::kBarrier);
+    for (const int family : {obj::o_box, obj::wall_box, obj::plated_box})
+        add_family(family, Target::kSupplies);
     return targets;
 }
 

@@ -6,9 +6,9 @@ namespace {
 
 using Bats = BossTest;
 
-const EnemyCase kSwooper{obj::o_enemy47, {230, 60}, [](Self bat) { bat[init](183, 2.2); }};
-const EnemyCase kWaver{obj::o_enemy47a, {400, 120}, [](Self bat) { bat[init](90); }};
-const EnemyCase kGunner{obj::o_enemy47b, {228, 60}, [](Self bat) { bat[init](6); }};
+const EnemyCase kSwooper{obj::swooping_bat, {230, 60}, [](Self bat) { bat[init](183, 2.2); }};
+const EnemyCase kWaver{obj::weaving_bat, {400, 120}, [](Self bat) { bat[init](90); }};
+const EnemyCase kGunner{obj::hovering_bat, {228, 60}, [](Self bat) { bat[init](6); }};
 
 INSTANTIATE_TEST_SUITE_P(Bats, EveryEnemy, testing::Values(kSwooper, kWaver, kGunner));
 
@@ -22,11 +22,11 @@ TEST_F(Bats, SwooperDivesAtTheViewsSideAndComesBackLow) {
     step(180);
     EXPECT_NEAR(number(bat[x]), 10, 0.01);
     step(12);
-    EXPECT_FALSE(instance_exists(obj::o_enemy47));
+    EXPECT_FALSE(instance_exists(obj::swooping_bat));
 }
 
 TEST_F(Bats, WaveStartsAtItsPhaseAndEndsBeyondTheFarSide) {
-    const Val bat = begin({obj::o_enemy47a, {432, 120}, kWaver.prepare});
+    const Val bat = begin({obj::weaving_bat, {432, 120}, kWaver.prepare});
     step(2);
     EXPECT_NEAR(number(bat[y]), 168, 0.01);
     step(54);
@@ -34,7 +34,7 @@ TEST_F(Bats, WaveStartsAtItsPhaseAndEndsBeyondTheFarSide) {
     step(224);
     EXPECT_NEAR(number(bat[x]), -14.4, 0.01);
     step(2);
-    EXPECT_FALSE(instance_exists(obj::o_enemy47a));
+    EXPECT_FALSE(instance_exists(obj::weaving_bat));
 }
 
 TEST_F(Bats, GunnerBrakesFiresFiveTimesAndLeaves) {
@@ -45,7 +45,7 @@ TEST_F(Bats, GunnerBrakesFiresFiveTimesAndLeaves) {
     step();
     EXPECT_EQ(number(bat[y]), 55);
     step(15);
-    EXPECT_FALSE(instance_exists(obj::o_enemy47b));
+    EXPECT_FALSE(instance_exists(obj::hovering_bat));
 }
 
 }  // namespace

@@ -6,13 +6,13 @@ namespace {
 
 void give_rounds(Self nurse) { nurse[init](16, 400, 350, 112); }
 
-const EnemyCase kHornet{obj::o_enemy71, {412, 60}};
-const EnemyCase kPuffball{obj::o_enemy73, {300, 40}};
-const EnemyCase kSpore{obj::o_enemy74, {300, 40}};
-const EnemyCase kBeetle{obj::o_enemy75};
-const EnemyCase kNurse{obj::o_enemy75a, {300, 183}, give_rounds};
-const EnemyCase kCeilingNurse{obj::o_enemy75b, {300, 44}, give_rounds};
-const EnemyCase kPolyp{obj::o_enemy79, {300, 40}};
+const EnemyCase kHornet{obj::hornet, {412, 60}};
+const EnemyCase kPuffball{obj::puffball, {300, 40}};
+const EnemyCase kSpore{obj::spore, {300, 40}};
+const EnemyCase kBeetle{obj::beetle};
+const EnemyCase kNurse{obj::nurse, {300, 183}, give_rounds};
+const EnemyCase kCeilingNurse{obj::ceiling_nurse, {300, 44}, give_rounds};
+const EnemyCase kPolyp{obj::polyp, {300, 40}};
 
 INSTANTIATE_TEST_SUITE_P(Brood, EveryEnemy,
                          testing::Values(kHornet, kPuffball, kSpore, kBeetle, kNurse, kCeilingNurse, kPolyp));
@@ -36,7 +36,7 @@ TEST_F(Brood, HornetComesStraightInThenHuntsAndLeaves) {
 
 TEST_F(Brood, SporeDriftsInwardsAndThenDarts) {
     for (const auto& [height, middle] : {std::pair{119, 270}, {120, 90}}) {
-        const Val spore = begin({obj::o_enemy74, {300, height}});
+        const Val spore = begin({obj::spore, {300, height}});
         const double heading = number(spore[direction]);
         EXPECT_NEAR(heading, middle, 30);
         step(59);
@@ -55,13 +55,13 @@ TEST_F(Brood, SporeDriftsInwardsAndThenDarts) {
 TEST_F(Brood, GrowthsKeepTheirBeatButActOnlyInView) {
     const Val puffball = begin(kPuffball);
     step(149);
-    EXPECT_FALSE(instance_exists(obj::o_enemy74));
+    EXPECT_FALSE(instance_exists(obj::spore));
     step();
-    EXPECT_EQ(instance_number(obj::o_enemy74), 1);
-    instance_destroy(obj::o_enemy74);
+    EXPECT_EQ(instance_number(obj::spore), 1);
+    instance_destroy(obj::spore);
     puffball[x] = -100;
     step(180);
-    EXPECT_FALSE(instance_exists(obj::o_enemy74));
+    EXPECT_FALSE(instance_exists(obj::spore));
 
     const Val polyp = begin(kPolyp);
     const auto shots = watch_shots(polyp, 300);
@@ -75,7 +75,7 @@ TEST_F(Brood, BeetleTakesWingOffItsLedgeTowardsTheFurtherEdge) {
     for (const auto& [ledge, climb] : {std::pair{96, 1}, {97, -1}}) {
         start_fight();
         add_ground(obj::o_plat, 0, ledge, 64, 8);
-        const Val beetle = spawn({obj::o_enemy75, {40, ledge}});
+        const Val beetle = spawn({obj::beetle, {40, ledge}});
         ASSERT_TRUE(step_until([&] { return in_state(beetle, kFly); }, 30));
         step(10);
         EXPECT_EQ(number(beetle[y]), ledge - 1 + 10 * climb);
@@ -92,7 +92,7 @@ TEST_F(Brood, NursesMakeTheirRoundsAndThenFeedTheQueen) {
          {std::pair{kNurse, Steps{}}, {kCeilingNurse, Steps{121, 241}}}) {
         const Val nurse = begin(kind_of_nurse, 2);
         EXPECT_EQ(number(nurse[hp]), 60);
-        const Val queen = create(350, 112, obj::o_enemy78);
+        const Val queen = create(350, 112, obj::brood_queen);
         queen[hp] = 1000;
         EXPECT_EQ(volleys(watch_shots(nurse, 360)), fired);
         EXPECT_TRUE(in_state(nurse, kWalk));

@@ -6,18 +6,18 @@ namespace {
 
 using Congregation = BossTest;
 
-const EnemyCase kSword{obj::o_enemy86, {300, 100}, [](Self sword) { sword[init](-2, -3); }};
-const EnemyCase kSummoned{obj::o_enemy81, {300, 100}, [](Self cherub) { anim_switch(cherub, kCome); }};
+const EnemyCase kSword{obj::winged_sword, {300, 100}, [](Self sword) { sword[init](-2, -3); }};
+const EnemyCase kSummoned{obj::cherub, {300, 100}, [](Self cherub) { anim_switch(cherub, kCome); }};
 
 INSTANTIATE_TEST_SUITE_P(Congregation, EveryEnemy,
-                         testing::Values(EnemyCase{obj::o_enemy80}, EnemyCase{obj::o_enemy80a},
-                                         EnemyCase{obj::o_enemy81, {300, 100}}, kSword));
+                         testing::Values(EnemyCase{obj::acolyte}, EnemyCase{obj::verger},
+                                         EnemyCase{obj::cherub, {300, 100}}, kSword));
 
 TEST_F(Congregation, AcolyteHopsOffALedgeAndRunsOutOfViewWhileTheVergerStays) {
     start_fight();
     add_ground(obj::o_plat, 280, 120, 64, 8);
-    const Val acolyte = spawn({obj::o_enemy80, {320, 120}});
-    const Val verger = spawn({obj::o_enemy80a, {320, 120}});
+    const Val acolyte = spawn({obj::acolyte, {320, 120}});
+    const Val verger = spawn({obj::verger, {320, 120}});
     ASSERT_TRUE(step_until([&] { return in_state(acolyte, kJump); }, 60));
     EXPECT_EQ(number(acolyte[yspd]), -3);
     EXPECT_EQ(number(acolyte[xspd]), -1.5);
@@ -51,7 +51,7 @@ TEST_F(Congregation, SummonedCherubIsHarmlessForASecondAndChasesForTen) {
     EXPECT_TRUE(in_state(cherub, kLeave));
     EXPECT_TRUE(step_until([&] { return !instance_exists(cherub); }, 400));
 
-    const Val astray = begin({obj::o_enemy81, {300, 100}});
+    const Val astray = begin({obj::cherub, {300, 100}});
     step();
     astray[x] = kViewWidth + 60;
     step();

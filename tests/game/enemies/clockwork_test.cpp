@@ -8,21 +8,21 @@ using Clockwork = BossTest;
 
 constexpr int kFloorY = GameTest::kFloorY;
 
-const EnemyCase kTrolleyGun{obj::o_enemy35, {300, 80}, [](Self trolley) { trolley[init](200, 320); }};
+const EnemyCase kTrolleyGun{obj::trolley_gun, {300, 80}, [](Self trolley) { trolley[init](200, 320); }};
 
 // The ratchet gun leaves a wreck, so it has a trial of its own.
-const EnemyCase kCases[] = {{obj::o_enemy32},
-                            {obj::o_enemy34, {300, 80}},
+const EnemyCase kCases[] = {{obj::tin_soldier},
+                            {obj::moth, {300, 80}},
                             kTrolleyGun,
-                            {obj::o_enemy39, {300, 80}},
-                            {obj::o_enemy40, {300, 80}}};
+                            {obj::jack, {300, 80}},
+                            {obj::diving_jack, {300, 80}}};
 
 INSTANTIATE_TEST_SUITE_P(Clockwork, EveryEnemy, testing::ValuesIn(kCases));
 
 TEST_F(Clockwork, TinSoldierDropsThroughHisLedgeOverAPlayerAndLaterOutOfTheRoom) {
     start_fight();
     add_ground(obj::o_plat, 0, 120, 416, 8);
-    const Val soldier = spawn({obj::o_enemy32, {220, 120}});
+    const Val soldier = spawn({obj::tin_soldier, {220, 120}});
     ASSERT_TRUE(step_until([&] { return in_state(soldier, kJump); }, 100));
     EXPECT_NEAR(number(soldier[x]), 220 - 80 * 1.4, 1.5);
     step(19 + 18);
@@ -41,13 +41,13 @@ TEST_F(Clockwork, TinSoldierDropsThroughHisLedgeOverAPlayerAndLaterOutOfTheRoom)
 TEST_F(Clockwork, TinSoldierStopsWhereHisLedgeEnds) {
     start_fight();
     add_ground(obj::o_plat, 104, 120, 56, 8);
-    const Val soldier = spawn({obj::o_enemy32, {130, 120}});
+    const Val soldier = spawn({obj::tin_soldier, {130, 120}});
     ASSERT_TRUE(step_until([&] { return in_state(soldier, kJump); }, 60));
     EXPECT_NEAR(number(soldier[x]), 160, 1.5);
 }
 
 TEST_F(Clockwork, RatchetGunTurnsItsCrossAndLeavesAHarmlessWreck) {
-    const Val cross = begin({obj::o_enemy33, {300, 80}});
+    const Val cross = begin({obj::ratchet_gun, {300, 80}});
     const auto shots = watch_shots(cross, 135);
     EXPECT_EQ(volleys(shots), (Steps{45, 90, 135}));
     expect_aims(shots, 45, {30, 120, 210, 300});
@@ -64,7 +64,7 @@ TEST_F(Clockwork, RatchetGunTurnsItsCrossAndLeavesAHarmlessWreck) {
 }
 
 TEST_F(Clockwork, MothRisesFromBelowTurnsTheShortWayAndGivesUp) {
-    const Val moth = begin({obj::o_enemy34, {300, 260}, [](Self flyer) { flyer[in] = kBelowView; }});
+    const Val moth = begin({obj::moth, {300, 260}, [](Self flyer) { flyer[in] = kBelowView; }});
     step(41);
     EXPECT_NEAR(number(moth[y]), 259 - 39 * 0.8 - 1.5, 1e-3);
     step(10);
@@ -87,7 +87,7 @@ TEST_F(Clockwork, TrolleyGunSpraysAsItRunsToAndFro) {
 }
 
 TEST_F(Clockwork, JacksStopOverAPlayerOrWhenTheirTimeIsUp) {
-    const Val watchman = begin({obj::o_enemy39, {400, 80}});
+    const Val watchman = begin({obj::jack, {400, 80}});
     const auto shots = watch_shots(watchman, 210);
     EXPECT_EQ(volleys(shots), (Steps{130, 160, 190}));
     expect_aims(shots, 130, {225});
@@ -96,10 +96,10 @@ TEST_F(Clockwork, JacksStopOverAPlayerOrWhenTheirTimeIsUp) {
     step();
     EXPECT_FALSE(instance_exists(watchman));
 
-    const Val over_player = begin({obj::o_enemy39, {61, 80}});
+    const Val over_player = begin({obj::jack, {61, 80}});
     EXPECT_EQ(volleys(watch_shots(over_player, 250)), (Steps{34, 64, 94}));
 
-    const Val jester = begin({obj::o_enemy40, {61, 80}});
+    const Val jester = begin({obj::diving_jack, {61, 80}});
     step(1 + 21 + 9);
     EXPECT_EQ(string(jester[anim]), "jump2");
     EXPECT_NEAR(number(jester[x]), 61 + 21 * 1.2, 1e-3);

@@ -57,18 +57,18 @@ TEST_F(Drawing, StridesAndRecoilShiftTheFigure) {
         int index, frame;
         const char* drawn;
     } rows[] = {
-        {obj::o_enemy00, kWalk, 0, 0, "#0 at 300,99 mirrored"},
-        {obj::o_enemy00, kWalk, 1, 1, "#1 at 300,100 mirrored"},
-        {obj::o_enemy02, kShot, 2, 0, "#0 at 300,99 mirrored"},
-        {obj::o_enemy02, kShot, 3, 0, "#0 at 300,100 mirrored"},
-        {obj::o_enemy06, kWalk, 1, 1, "#1 at 300,100 mirrored"},
-        {obj::o_enemy06, kShot, 0, 6, "#6 at 299,99 mirrored"},
-        {obj::o_enemy28, kIdle, 1, 0, "#0 at 300,100 mirrored"},
-        {obj::o_enemy40, kJump, 1, 4, "#4 at 300,99 mirrored"},
-        {obj::o_enemy40, kJump2, 0, 6, "#6 at 302,99 mirrored"},
-        {obj::o_enemy44, kShot, 1, 0, "#0 at 301,99 mirrored"},
-        {obj::o_enemy56, kShot, 3, 7, "#7 at 300,100 mirrored"},
-        {obj::o_enemy56, kWalk, 3, 3, "#3 at 300,99 mirrored"},
+        {obj::knife_runner, kWalk, 0, 0, "#0 at 300,99 mirrored"},
+        {obj::knife_runner, kWalk, 1, 1, "#1 at 300,100 mirrored"},
+        {obj::shield_gunner, kShot, 2, 0, "#0 at 300,99 mirrored"},
+        {obj::shield_gunner, kShot, 3, 0, "#0 at 300,100 mirrored"},
+        {obj::carbine_runner, kWalk, 1, 1, "#1 at 300,100 mirrored"},
+        {obj::carbine_runner, kShot, 0, 6, "#6 at 299,99 mirrored"},
+        {obj::dug_in_gunner, kIdle, 1, 0, "#0 at 300,100 mirrored"},
+        {obj::diving_jack, kJump, 1, 4, "#4 at 300,99 mirrored"},
+        {obj::diving_jack, kJump2, 0, 6, "#6 at 302,99 mirrored"},
+        {obj::side_gun, kShot, 1, 0, "#0 at 301,99 mirrored"},
+        {obj::harpooner, kShot, 3, 7, "#7 at 300,100 mirrored"},
+        {obj::harpooner, kWalk, 3, 3, "#3 at 300,99 mirrored"},
     };
     for (const auto& row : rows) {
         const Val enemy = begin({row.object, {300, 100}});
@@ -82,7 +82,7 @@ TEST_F(Drawing, StridesAndRecoilShiftTheFigure) {
 }
 
 TEST_F(Drawing, StoneShakesAndThenTumblesInQuarters) {
-    const Val stone = begin({obj::o_enemy26, {300, 100}});
+    const Val stone = begin({obj::loose_stone, {300, 100}});
     for (const auto& [time, drawn] : {std::pair{24, "#0 at 300,100"}, {25, "#0 at 301,100"}}) {
         global[game::time] = time;
         EXPECT_THAT(pose(stone, kWait, 0, 0), testing::ElementsAre(drawn));
@@ -94,7 +94,7 @@ TEST_F(Drawing, StoneShakesAndThenTumblesInQuarters) {
 }
 
 TEST_F(Drawing, BossesShowTheirParts) {
-    const Val carrier = begin({obj::o_enemy05, {200, 101}});
+    const Val carrier = begin({obj::carrier, {200, 101}});
     carrier[ang] = -40;
     global[game::time] = 11;  // of the blades' six frames, the last repeats the second
     const std::string hull = "#0 at 200,100", rotor = "#0 at 91,70 turned -40", blades = "#1 at 230,74";
@@ -112,10 +112,10 @@ TEST_F(Drawing, BossesShowTheirParts) {
                     testing::ElementsAre(hull, rotor, blades, row.hatch));
     EXPECT_THAT(pose(carrier, kFly, 0, 0), testing::ElementsAre(hull, rotor, blades));
 
-    const Val gate = begin({obj::o_enemy14, {300, 100}});
+    const Val gate = begin({obj::gate_core, {300, 100}});
     EXPECT_THAT(pose(gate, kGuard, 0, 3), testing::ElementsAre("#0 at 292,100", "#3 at 300,100"));
 
-    const Val idol = begin({obj::o_enemy29, {200, 101}});
+    const Val idol = begin({obj::idol, {200, 101}});
     global[game::time] = 20;
     for (const auto& [phase, side] : {std::pair{0, "#2"}, {1, "#2"}, {2, "#0"}}) {
         idol[game::step] = phase;
@@ -132,31 +132,34 @@ TEST_F(Drawing, BlinkingGhostsAndAttachments) {
         int now;
         Calls expected;
     } rows[] = {
-        {obj::o_enemy41, nullptr, 0, {"s_enemy41#0 at 300,100"}},
-        {obj::o_enemy41, part_by_eight, 0, {"s_enemy41#0 at 308,100 60%", "s_enemy41#0 at 292,100 60%"}},
-        {obj::o_enemy42, nullptr, 0, {"s_enemy42#0 at 300,100"}},
-        {obj::o_enemy42, glow, 0, {"s_enemy42#0 at 300,100", "s_enemy42_glow#0 at 300,100"}},
-        {obj::o_enemy45b, nullptr, 0, {"s_enemy45b#0 at 300,99"}},
-        {obj::o_enemy45b,
+        {obj::hourglass, nullptr, 0, {"s_enemy41#0 at 300,100"}},
+        {obj::hourglass, part_by_eight, 0, {"s_enemy41#0 at 308,100 60%", "s_enemy41#0 at 292,100 60%"}},
+        {obj::carillon, nullptr, 0, {"s_enemy42#0 at 300,100"}},
+        {obj::carillon, glow, 0, {"s_enemy42#0 at 300,100", "s_enemy42_glow#0 at 300,100"}},
+        {obj::road_ram_piston, nullptr, 0, {"s_enemy45b#0 at 300,99"}},
+        {obj::road_ram_piston,
          extend_by_two,
          0,
          {"s_enemy45b#0 at 298,99", "s_enemy45b_rod#0 at 299,99", "s_enemy45b_rod#0 at 300,99"}},
-        {obj::o_enemy46, pose_in<kOpen>, 3, {"s_enemy46#0 at 300,99", "s_enemy46_hatch#0 at 300,122"}},
-        {obj::o_enemy46, pose_in<kCome>, 2, {"s_enemy46#0 at 300,99", "s_enemy46_hatch#0 at 300,122"}},
-        {obj::o_enemy46, pose_in<kCome>, 3, {}},
-        {obj::o_enemy50, nullptr, 3, {"s_enemy50#0 at 300,100", "s_enemy50_exhaust#0 at 290,84"}},
-        {obj::o_enemy50, nullptr, 4, {"s_enemy50#0 at 300,100"}},
-        {obj::o_enemy60b, pose_in<kMending>, 3, {"s_enemy60b#3 at 300,99"}},
-        {obj::o_enemy60b, pose_in<kMending>, 4, {}},
-        {obj::o_enemy61, launch, 5, {"s_missile_flame#1 at 300,109", "s_enemy61#0 at 300,99 turned 90"}},
-        {obj::o_enemy72, open_as_lamprey, 0, {"s_enemy72#1 at 300,100"}},
-        {obj::o_enemy72, rear_up, 0, {"s_enemy72#2 at 300,100"}},
-        {obj::o_enemy76, pose_in<kShow>, 3, {"s_enemy76#0 at 300,100"}},
-        {obj::o_enemy76, pose_in<kShow>, 4, {}},
-        {obj::o_enemy80, show_frame<1>, 0, {"s_enemy80#1 at 300,100"}},
-        {obj::o_enemy80, show_frame<2>, 0, {"s_enemy80#2 at 299,99"}},
-        {obj::o_enemy81, pose_in<kCome>, 3, {"s_enemy81#0 at 300,99"}},
-        {obj::o_enemy81, pose_in<kCome>, 4, {}},
+        {obj::mirage, pose_in<kOpen>, 3, {"s_enemy46#0 at 300,99", "s_enemy46_hatch#0 at 300,122"}},
+        {obj::mirage, pose_in<kCome>, 2, {"s_enemy46#0 at 300,99", "s_enemy46_hatch#0 at 300,122"}},
+        {obj::mirage, pose_in<kCome>, 3, {}},
+        {obj::rocket_gunner, nullptr, 3, {"s_enemy50#0 at 300,100", "s_enemy50_exhaust#0 at 290,84"}},
+        {obj::rocket_gunner, nullptr, 4, {"s_enemy50#0 at 300,100"}},
+        {obj::mammoth_gun, pose_in<kMending>, 3, {"s_enemy60b#3 at 300,99"}},
+        {obj::mammoth_gun, pose_in<kMending>, 4, {}},
+        {obj::mammoth_missile,
+         launch,
+         5,
+         {"s_missile_flame#1 at 300,109", "s_enemy61#0 at 300,99 turned 90"}},
+        {obj::lamprey, open_as_lamprey, 0, {"s_enemy72#1 at 300,100"}},
+        {obj::lamprey, rear_up, 0, {"s_enemy72#2 at 300,100"}},
+        {obj::spore_gland, pose_in<kShow>, 3, {"s_enemy76#0 at 300,100"}},
+        {obj::spore_gland, pose_in<kShow>, 4, {}},
+        {obj::acolyte, show_frame<1>, 0, {"s_enemy80#1 at 300,100"}},
+        {obj::acolyte, show_frame<2>, 0, {"s_enemy80#2 at 299,99"}},
+        {obj::cherub, pose_in<kCome>, 3, {"s_enemy81#0 at 300,99"}},
+        {obj::cherub, pose_in<kCome>, 4, {}},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(&row - rows);

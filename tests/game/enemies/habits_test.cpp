@@ -12,16 +12,18 @@ TEST_F(Habits, EachWakesAtItsOwnLine) {
         int object;
         int margin;              // inside the view's edge
         bool by_origin = false;  // and not by its nearer side
-    } rows[] = {
-        {obj::o_enemy00, 0},  {obj::o_enemy00a, 0},       {obj::o_enemy01, 0},  {obj::o_enemy02, 0},
-        {obj::o_enemy03, 0},  {obj::o_enemy04, 24, true}, {obj::o_enemy06, 0},  {obj::o_enemy08, 0},
-        {obj::o_enemy10, 16}, {obj::o_enemy11, 0},        {obj::o_enemy12, 16}, {obj::o_enemy17, 32, true},
-        {obj::o_enemy18, 32}, {obj::o_enemy27, 0},        {obj::o_enemy28, 0},  {obj::o_enemy33, 8},
-        {obj::o_enemy34, 0},  {obj::o_enemy35, 0},        {obj::o_enemy44, 0},  {obj::o_enemy49, 16},
-        {obj::o_enemy50, 0},  {obj::o_enemy51, 0},        {obj::o_enemy52, 0},  {obj::o_enemy59, 16},
-        {obj::o_enemy62, 0},  {obj::o_enemy63, 0},        {obj::o_enemy71, 0},  {obj::o_enemy73, 12},
-        {obj::o_enemy75, 0},  {obj::o_enemy79, 12},       {obj::o_enemy80, 0},  {obj::o_enemy80a, 0},
-        {obj::o_enemy81, 0},  {obj::o_enemy82, 0}};
+    } rows[] = {{obj::knife_runner, 0},   {obj::doorway_runner, 0}, {obj::pair_rifleman, 0},
+                {obj::shield_gunner, 0},  {obj::grenadier, 0},      {obj::emplacement, 24, true},
+                {obj::carbine_runner, 0}, {obj::clawed_runner, 0},  {obj::tracking_turret, 16},
+                {obj::hidden_gunman, 0},  {obj::fan_gun, 16},       {obj::floor_gun, 32, true},
+                {obj::sniper, 32},        {obj::sentry, 0},         {obj::dug_in_gunner, 0},
+                {obj::ratchet_gun, 8},    {obj::moth, 0},           {obj::trolley_gun, 0},
+                {obj::side_gun, 0},       {obj::ball_turret, 16},   {obj::rocket_gunner, 0},
+                {obj::roller, 0},         {obj::deck_cannon, 0},    {obj::pot_gunner, 16},
+                {obj::miner, 0},          {obj::crawling_kiln, 0},  {obj::hornet, 0},
+                {obj::puffball, 12},      {obj::beetle, 0},         {obj::polyp, 12},
+                {obj::acolyte, 0},        {obj::verger, 0},         {obj::cherub, 0},
+                {obj::sledge_gun, 0}};
     for (const auto& row : rows) {
         for (const int beyond : {0, 1}) {
             const Val enemy = begin({row.object, {300, 120}});
@@ -40,22 +42,24 @@ TEST_F(Habits, MothsAndHornetsEnterFromTheEdgeAtWhichTheyWait) {
                 {{8, 100}, 270}, {{408, 100}, 270}, {{409, 100}, 180}, {{7, 7}, 270},    {{409, 201}, 90}};
     for (const auto& [at, heading] : rows) {
         SCOPED_TRACE(testing::Message() << number(at.x) << ", " << number(at.y));
-        const Val moth = begin({obj::o_enemy34, {at.x, at.y + 1}});
+        const Val moth = begin({obj::moth, {at.x, at.y + 1}});
         step();
         EXPECT_EQ(number(moth[dir]), heading);
-        const Val hornet = begin({obj::o_enemy71, at});
+        const Val hornet = begin({obj::hornet, at});
         anim_switch(hornet, kCome);
         EXPECT_EQ(number(hornet[dir]), heading);
     }
 }
 
 TEST_F(Habits, ShotsThatFallDueOutOfViewAreLost) {
-    constexpr int kAllTheSame = obj::o_enemy15;
+    constexpr int kAllTheSame = obj::hidden_spread_gunman;
     for (const int object :
-         {obj::o_enemy01, obj::o_enemy02, obj::o_enemy03, obj::o_enemy04, obj::o_enemy05c, obj::o_enemy06,
-          obj::o_enemy07, obj::o_enemy09, obj::o_enemy10, obj::o_enemy11, obj::o_enemy12,  obj::o_enemy17,
-          obj::o_enemy18, obj::o_enemy27, obj::o_enemy33, obj::o_enemy44, obj::o_enemy48,  obj::o_enemy49,
-          obj::o_enemy50, obj::o_enemy52, obj::o_enemy56, kAllTheSame}) {
+         {obj::pair_rifleman,   obj::shield_gunner,  obj::grenadier,       obj::emplacement,
+          obj::carrier_turret,  obj::carbine_runner, obj::armoured_runner, obj::marksman,
+          obj::tracking_turret, obj::hidden_gunman,  obj::fan_gun,         obj::floor_gun,
+          obj::sniper,          obj::sentry,         obj::ratchet_gun,     obj::side_gun,
+          obj::hatch_gunner,    obj::ball_turret,    obj::rocket_gunner,   obj::deck_cannon,
+          obj::harpooner,       kAllTheSame}) {
         const Val enemy = begin({object});
         step(2);
         enemy[x] = 760;
@@ -70,9 +74,9 @@ TEST_F(Habits, EachCanBeHitAndHurtsFromItsOwnStepOn) {
     constexpr int kNever = 100;
     const struct {
         int object, hit, hurts;
-    } rows[] = {{obj::o_enemy01, 1, 1},       {obj::o_enemy04, 5, 1},   {obj::o_enemy10, 10, kNever},
-                {obj::o_enemy12, 10, kNever}, {obj::o_enemy17, 10, 10}, {obj::o_enemy26, 40, 40},
-                {obj::o_enemy33, 1, kNever},  {obj::o_enemy44, 1, 1},   {obj::o_enemy52, 15, 15}};
+    } rows[] = {{obj::pair_rifleman, 1, 1},    {obj::emplacement, 5, 1}, {obj::tracking_turret, 10, kNever},
+                {obj::fan_gun, 10, kNever},    {obj::floor_gun, 10, 10}, {obj::loose_stone, 40, 40},
+                {obj::ratchet_gun, 1, kNever}, {obj::side_gun, 1, 1},    {obj::deck_cannon, 15, 15}};
     for (const auto& row : rows) {
         const Val enemy = begin({row.object, {300, 120}});
         for (int now = 1; now <= 45; ++now) {
@@ -85,7 +89,7 @@ TEST_F(Habits, EachCanBeHitAndHurtsFromItsOwnStepOn) {
 
 TEST_F(Habits, TurretOpensTowardsTheWiderSideOfTheView) {
     for (const auto& [at_x, notch] : {std::pair{208, "aim0"}, {209, "aim180"}}) {
-        const Val turret = begin({obj::o_enemy10, {at_x, 100}});
+        const Val turret = begin({obj::tracking_turret, {at_x, 100}});
         step(10);
         EXPECT_EQ(string(turret[anim]), notch);
     }
@@ -93,7 +97,7 @@ TEST_F(Habits, TurretOpensTowardsTheWiderSideOfTheView) {
 
 TEST_F(Habits, DugInGunnerWaitsForAPlayer96PixelsAboveHim) {
     for (const int height : {95, 96}) {
-        const Val gunner = begin({obj::o_enemy28, {300, kFloorY}});
+        const Val gunner = begin({obj::dug_in_gunner, {300, kFloorY}});
         create(96, kFloorY - height, obj::o_plat_firm);
         first(obj::o_player)[y] = kFloorY - 1 - height;
         step(3);
@@ -102,9 +106,9 @@ TEST_F(Habits, DugInGunnerWaitsForAPlayer96PixelsAboveHim) {
 }
 
 TEST_F(Habits, GrenadesFlyToTheSideAndUp) {
-    begin({obj::o_enemy03, {300, kFloorY}});
+    begin({obj::grenadier, {300, kFloorY}});
     step(80);
-    const Self grenade = first(obj::o_blt_e01);
+    const Self grenade = first(obj::grenade);
     EXPECT_EQ(number(grenade[xspd]), -1.5);
     EXPECT_NEAR(number(grenade[yspd]), -2, 0.13);
 }
@@ -113,8 +117,12 @@ TEST_F(Habits, EachKeepsFacingWhereItShoots) {
     const struct {
         int object;
         int passed, turns;  // the steps in which the player is suddenly behind it, and in which it turns
-    } rows[] = {{obj::o_enemy01, 52, 59},  {obj::o_enemy03, 82, 91},  {obj::o_enemy09, 32, 39},
-                {obj::o_enemy11, 95, 141}, {obj::o_enemy15, 85, 131}, {obj::o_enemy18, 5, 51}};
+    } rows[] = {{obj::pair_rifleman, 52, 59},
+                {obj::grenadier, 82, 91},
+                {obj::marksman, 32, 39},
+                {obj::hidden_gunman, 95, 141},
+                {obj::hidden_spread_gunman, 85, 131},
+                {obj::sniper, 5, 51}};
     for (const auto& row : rows) {
         const Val enemy = begin({row.object, {200, kFloorY}});
         step(row.passed - 1);

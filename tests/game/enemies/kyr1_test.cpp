@@ -6,10 +6,10 @@ namespace {
 
 using Meadows = BossTest;
 
-const EnemyCase kHopper{obj::o_enkyr00}, kToughHopper{obj::o_enkyr05};
-const EnemyCase kBee{obj::o_enkyr01, {300, 100}};
-const EnemyCase kMole{obj::o_enkyr02}, kBurr{obj::o_enkyr03}, kSprinkler{obj::o_enkyr04};
-const EnemyCase kSeedling{obj::o_enkyr08, {300, 160}};
+const EnemyCase kHopper{obj::hopper}, kToughHopper{obj::tough_hopper};
+const EnemyCase kBee{obj::bee, {300, 100}};
+const EnemyCase kMole{obj::mole}, kBurr{obj::burr}, kSprinkler{obj::sprinkler};
+const EnemyCase kSeedling{obj::seedling, {300, 160}};
 
 INSTANTIATE_TEST_SUITE_P(Meadows, EveryEnemy,
                          testing::Values(kHopper, kToughHopper, kBee, kMole, kBurr, kSprinkler, kSeedling));

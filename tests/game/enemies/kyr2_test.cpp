@@ -7,11 +7,11 @@ namespace {
 using TowerEnemies = EnemyTest;
 
 const EnemyCase kCases[] = {
-    {.object = obj::o_enkyr09},
-    {.object = obj::o_enkyr10},
-    {.object = obj::o_enkyr11, .at = {150, GameTest::kFloorY}},
-    {.object = obj::o_enkyr12, .at = {300, GameTest::kFloorY - 60}},
-    {.object = obj::o_enkyr13, .at = {300, GameTest::kFloorY - 60}},
+    {.object = obj::patroller},
+    {.object = obj::skiff},
+    {.object = obj::urchin, .at = {150, GameTest::kFloorY}},
+    {.object = obj::spinner, .at = {300, GameTest::kFloorY - 60}},
+    {.object = obj::manta, .at = {300, GameTest::kFloorY - 60}},
 };
 
 INSTANTIATE_TEST_SUITE_P(Tower, EveryEnemy, testing::ValuesIn(kCases));
@@ -30,7 +30,7 @@ std::vector<double> aims_of(const std::vector<Shot>& shots) {
 
 TEST_F(TowerEnemies, PatrollerFiresLevelAndCountsOnlyOnTheGround) {
     start_fight();
-    const Val patroller = spawn({.object = obj::o_enkyr09});
+    const Val patroller = spawn({.object = obj::patroller});
     const std::vector<Shot> shots = watch_shots(patroller, 240);
     EXPECT_EQ(steps_of(shots), (std::vector{101, 231}));
     EXPECT_EQ(aims_of(shots), (std::vector<double>{180, 180}));
@@ -39,7 +39,7 @@ TEST_F(TowerEnemies, PatrollerFiresLevelAndCountsOnlyOnTheGround) {
     EXPECT_NEAR(number(patroller[x]), 300 - 239 * 0.3, 0.01);
 
     start_fight();
-    const Val dropped = spawn({obj::o_enkyr09, {300, kFloorY - 60}});
+    const Val dropped = spawn({obj::patroller, {300, kFloorY - 60}});
     int steps_in_air = 0;
     ASSERT_TRUE(step_until([&] { return in_state(dropped, kFall); }, 3));
     for (; in_state(dropped, kFall); ++steps_in_air) step();
@@ -54,7 +54,7 @@ TEST_F(TowerEnemies, SkiffSweepsTwiceAndLeavesTheOtherWay) {
     } sides[] = {{300, {205, 180, 155, 205, 180, 155}}, {20, {335, 360, 385, 335, 360, 385}}};
     for (const auto& side : sides) {
         start_fight();
-        const Val skiff = spawn({obj::o_enkyr10, {side.at_x, kFloorY}});
+        const Val skiff = spawn({obj::skiff, {side.at_x, kFloorY}});
         const std::vector<Shot> shots = watch_shots(skiff, 77);
         EXPECT_EQ(steps_of(shots), (std::vector{30, 38, 46, 54, 62, 70}));
         EXPECT_EQ(aims_of(shots), side.aims);
@@ -69,7 +69,7 @@ TEST_F(TowerEnemies, SkiffSweepsTwiceAndLeavesTheOtherWay) {
 TEST_F(TowerEnemies, SpinnerTurnsClockwiseAndReversesAtWalls) {
     start_fight();
     create(250, kFloorY - 80, obj::o_wall)[image_yscale] = 5;
-    const Val spinner = spawn({obj::o_enkyr12, {300, kFloorY - 60}});
+    const Val spinner = spawn({obj::spinner, {300, kFloorY - 60}});
     const std::vector<Shot> shots = watch_shots(spinner, 72);
     EXPECT_EQ(steps_of(shots), (std::vector{8, 16, 24, 32, 40, 48, 56, 64, 72}));
     EXPECT_EQ(aims_of(shots), (std::vector<double>{-45, -90, -135, -180, -225, -270, -315, 0, -45}));
@@ -82,10 +82,10 @@ TEST_F(TowerEnemies, UrchinShootsUpWhileAPlayerIsInReach) {
     start_fight();
     step(10);
     const Self player = first(obj::o_player);
-    const Val urchin = create(player[x] + 57, player[y] + 1, obj::o_enkyr11);
+    const Val urchin = create(player[x] + 57, player[y] + 1, obj::urchin);
     step(30);
     EXPECT_TRUE(in_state(urchin, kIdle));
-    const auto reaches_head = [&] { return position_meeting(urchin[x], player[y] - 40, obj::o_enkyr11); };
+    const auto reaches_head = [&] { return position_meeting(urchin[x], player[y] - 40, obj::urchin); };
     EXPECT_FALSE(reaches_head());
     urchin[x] -= 1;
     std::vector<double> poses;
@@ -106,7 +106,7 @@ TEST_F(TowerEnemies, UrchinShootsUpWhileAPlayerIsInReach) {
 
 TEST_F(TowerEnemies, MantaThrowsThreeAfterEachDash) {
     start_fight();
-    const Val manta = spawn({obj::o_enkyr13, {300, kFloorY - 60}});
+    const Val manta = spawn({obj::manta, {300, kFloorY - 60}});
     EXPECT_EQ(steps_of(watch_shots(manta, 20)), (std::vector{20, 20, 20}));
     std::vector<double> paces;
     for (Self ball : with(global, obj::o_blt_kyr_throw)) paces.push_back(number(ball[xspd]));

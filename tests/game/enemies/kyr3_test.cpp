@@ -9,12 +9,12 @@ using StormMill = BossTest;
 void turn_upside_down(Self enemy) { enemy[image_yscale] = -1; }
 
 INSTANTIATE_TEST_SUITE_P(StormMill, EveryEnemy,
-                         testing::Values(EnemyCase{obj::o_enkyr19}, EnemyCase{obj::o_enkyr20, {300, 120}},
-                                         EnemyCase{obj::o_enkyr21, {300, 120}},
-                                         EnemyCase{obj::o_enkyr22, {300, 40}}));
+                         testing::Values(EnemyCase{obj::pylon}, EnemyCase{obj::petrel, {300, 120}},
+                                         EnemyCase{obj::corposant, {300, 120}},
+                                         EnemyCase{obj::governor, {300, 40}}));
 
 TEST_F(StormMill, PylonFiresLevelOnItsWayToThePlayer) {
-    const Val pylon = begin({obj::o_enkyr19});
+    const Val pylon = begin({obj::pylon});
     const auto shots = watch_shots(pylon, 160);
     ASSERT_EQ(volleys(shots), (Steps{61, 151}));
     EXPECT_EQ(shots[0].aim, 180);
@@ -25,7 +25,7 @@ TEST_F(StormMill, PylonFiresLevelOnItsWayToThePlayer) {
 }
 
 TEST_F(StormMill, PetrelFliesStraightAndIsGoneBeyondTheEdge) {
-    const Val petrel = begin({obj::o_enkyr20, {310, 120}});
+    const Val petrel = begin({obj::petrel, {310, 120}});
     step(134);  // the first only wakes it
     ASSERT_TRUE(instance_exists(petrel));
     EXPECT_NEAR(number(petrel[x]), 310 - 133 * 2.8, 0.01);
@@ -34,7 +34,7 @@ TEST_F(StormMill, PetrelFliesStraightAndIsGoneBeyondTheEdge) {
 }
 
 TEST_F(StormMill, CorposantDriftsThroughWallsUntilItIsAtThePlayersFeet) {
-    const Val globe = begin({obj::o_enkyr21, {300, 120}});
+    const Val globe = begin({obj::corposant, {300, 120}});
     add_ground(obj::o_wall, 200, 0, 16, kFloorY);
     const Val player = first(obj::o_player);
     const auto distance = [&] { return number(point_distance(globe[x], globe[y], player[x], player[y])); };
@@ -49,7 +49,7 @@ TEST_F(StormMill, CorposantDriftsThroughWallsUntilItIsAtThePlayersFeet) {
 
 TEST_F(StormMill, GovernorFiresAlongItsDiagonalsInTurn) {
     for (const int up : {1, -1}) {
-        const Val governor = begin({obj::o_enkyr22, {200, 100}, up > 0 ? nullptr : turn_upside_down});
+        const Val governor = begin({obj::governor, {200, 100}, up > 0 ? nullptr : turn_upside_down});
         const auto shots = watch_shots(governor, 125);
         ASSERT_EQ(volleys(shots), (Steps{15, 60, 75, 120}));
         for (const Shot& fired : shots) {

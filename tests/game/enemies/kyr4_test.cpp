@@ -20,13 +20,13 @@ public:
 
 constexpr int kFeet = GameTest::kFloorY;
 
-const EnemyCase kBurner{.object = obj::o_enkyr23};
-const EnemyCase kPuffball{.object = obj::o_enkyr32, .at = {160, kFeet}};
-const EnemyCase kPicker{.object = obj::o_enkyr24, .at = {300, 120}};
-const EnemyCase kTumbler{.object = obj::o_enkyr26};
-const EnemyCase kGardener{.object = obj::o_enkyr33};
-const EnemyCase kWisp{.object = obj::o_enkyr31, .at = {300, 100}};
-const EnemyCase kLargeWisp{.object = obj::o_enkyr27, .at = {300, 100}};
+const EnemyCase kBurner{.object = obj::flame_hatch};
+const EnemyCase kPuffball{.object = obj::burst_turret, .at = {160, kFeet}};
+const EnemyCase kPicker{.object = obj::picker, .at = {300, 120}};
+const EnemyCase kTumbler{.object = obj::tumbler};
+const EnemyCase kGardener{.object = obj::head_gardener};
+const EnemyCase kWisp{.object = obj::wisp, .at = {300, 100}};
+const EnemyCase kLargeWisp{.object = obj::tough_wisp, .at = {300, 100}};
 
 INSTANTIATE_TEST_SUITE_P(Growers, EveryEnemy,
                          testing::Values(kBurner, kPuffball, kPicker, kTumbler, kGardener, kWisp,
@@ -75,18 +75,18 @@ TEST_F(GrowerTest, PuffballWakesOnlyToSomebodyNearOnItsLevel) {
         SCOPED_TRACE(testing::Message() << across << ", " << above);
         start_fight();
         const Self player = first(obj::o_player);
-        const Val puffball = create(player[x] + across, player[y] + above + 1, obj::o_enkyr32);
+        const Val puffball = create(player[x] + across, player[y] + above + 1, obj::burst_turret);
         step(40);
         EXPECT_EQ(in_state(puffball, kShot), opens);
     }
 }
 
 TEST_F(GrowerTest, PoundersStrikeTheWallAndReturnExactly) {
-    for (const int object : {obj::o_enkyr25, obj::o_enkyr34}) {
+    for (const int object : {obj::pounder, obj::steady_pounder}) {
         SCOPED_TRACE(object);
         start_fight();
         const Val pounder = create(first(obj::o_player)[x] + 20, 61, object);
-        const bool waits = object == obj::o_enkyr25;
+        const bool waits = object == obj::pounder;
         step(waits ? 2 : 1);
         const std::vector<double> path = moves(pounder, 200);
         const int drops = std::ranges::find_if(path, [](double move) { return move < 0; }) - path.begin();
@@ -111,14 +111,14 @@ TEST_F(GrowerTest, PoundersStrikeTheWallAndReturnExactly) {
 TEST_F(GrowerTest, PoundersStopAtLedges) {
     start_fight();
     add_ground(obj::o_plat, 290, 136, 20, 8);
-    const Val pounder = create(300, 61, obj::o_enkyr34);
+    const Val pounder = create(300, 61, obj::steady_pounder);
     ASSERT_TRUE(step_until([&] { return pounder[game::step] == 1; }, 40));
     EXPECT_NEAR(number(pounder[bbox_bottom]), 139, 4);
 }
 
 TEST_F(GrowerTest, WaitingPounderRestsUntilSomebodyIsWithinTwentyPixels) {
     start_fight();
-    const Val pounder = create(first(obj::o_player)[x] + 21, 61, obj::o_enkyr25);
+    const Val pounder = create(first(obj::o_player)[x] + 21, 61, obj::pounder);
     step(60);
     EXPECT_EQ(number(pounder[y]), 61);
     pounder[x] -= 1;

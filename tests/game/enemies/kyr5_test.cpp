@@ -6,8 +6,8 @@ namespace {
 
 using ScaffoldMachines = BossTest;
 
-const EnemyCase kLander{obj::o_enkyr35};
-const EnemyCase kSatellite{obj::o_enkyr37, {300, 150}};
+const EnemyCase kLander{obj::lander};
+const EnemyCase kSatellite{obj::satellite, {300, 150}};
 
 INSTANTIATE_TEST_SUITE_P(ScaffoldMachines, EveryEnemy, testing::Values(kLander, kSatellite));
 
@@ -46,7 +46,7 @@ TEST_F(ScaffoldMachines, SatelliteFiresAtTheTopOfEachRiseAndEdgesForward) {
 }
 
 TEST_F(ScaffoldMachines, NothingHurtsALoadOrAStamper) {
-    for (const int object : {obj::o_enkyr36, obj::o_enkyr38, obj::o_enkyr41}) {
+    for (const int object : {obj::dropping_cargo, obj::sliding_cargo, obj::stamper}) {
         SCOPED_TRACE(object);
         const Val load = begin({object, {300, 60}});
         EXPECT_FALSE(bool(load[undmg]));
@@ -60,7 +60,7 @@ TEST_F(ScaffoldMachines, NothingHurtsALoadOrAStamper) {
 }
 
 TEST_F(ScaffoldMachines, StamperTakesItsTimeOnceSomebodyIsBelow) {
-    const Val stamper = begin({obj::o_enkyr41, {300, 48}});
+    const Val stamper = begin({obj::stamper, {300, 48}});
     const Self player = first(obj::o_player);
     const Num reach_at_rest = stamper[bbox_bottom];
     player[x] = 300 - 33;
@@ -83,7 +83,7 @@ TEST_F(ScaffoldMachines, StamperTakesItsTimeOnceSomebodyIsBelow) {
 }
 
 TEST_F(ScaffoldMachines, WinchedLoadIsHeldDownByWhoeverStandsThere) {
-    const Val load = begin({obj::o_enkyr36, {300, 100}});
+    const Val load = begin({obj::dropping_cargo, {300, 100}});
     const Self player = first(obj::o_player);
     ASSERT_TRUE(step_until([&] { return load[y] >= kFloorY - 1; }, 60));
     const Num landed = load[y];
@@ -100,7 +100,7 @@ TEST_F(ScaffoldMachines, WinchedLoadIsHeldDownByWhoeverStandsThere) {
 }
 
 TEST_F(ScaffoldMachines, LooseLoadSlidesOffOverEveryGap) {
-    const Val load = begin({obj::o_enkyr38, {300, 150}});
+    const Val load = begin({obj::sliding_cargo, {300, 150}});
     ASSERT_TRUE(step_until([&] { return load[x] < 300; }, 60));
     const Num height = load[y];
     instance_destroy(obj::o_plat);

@@ -7,10 +7,10 @@ namespace {
 using MineEnemies = EnemyTest;
 
 const EnemyCase kCases[] = {
-    {.object = obj::o_enemy62},
-    {.object = obj::o_enemy64},
-    {.object = obj::o_enemy65, .prepare = [](Self hatchling) { hatchling[init](-1); }},
-    {.object = obj::o_enemy68},
+    {.object = obj::miner},
+    {.object = obj::nest},
+    {.object = obj::hatchling, .prepare = [](Self hatchling) { hatchling[init](-1); }},
+    {.object = obj::tick},
 };
 
 INSTANTIATE_TEST_SUITE_P(Mine, EveryEnemy, testing::ValuesIn(kCases));
@@ -19,28 +19,28 @@ TEST_F(MineEnemies, NestIsArmouredUntilAPlayerComesDownToIt) {
     start_fight();
     step(10);
     const Num feet = first(obj::o_player)[y];
-    const Val nest = create(300, feet + 18, obj::o_enemy64);
+    const Val nest = create(300, feet + 18, obj::nest);
     step(100);
     shoot_all(50);
     EXPECT_EQ(number(nest[hp]), 160);
 
     nest[y] -= 1;
     step(60);
-    EXPECT_FALSE(instance_exists(obj::o_enemy65));
+    EXPECT_FALSE(instance_exists(obj::hatchling));
     step();
-    ASSERT_TRUE(instance_exists(obj::o_enemy65));
-    EXPECT_LT(number(first(obj::o_enemy65)[xspd]), 0);
+    ASSERT_TRUE(instance_exists(obj::hatchling));
+    EXPECT_LT(number(first(obj::hatchling)[xspd]), 0);
 
-    instance_destroy(obj::o_enemy65);
+    instance_destroy(obj::hatchling);
     step(137);
-    EXPECT_FALSE(instance_exists(obj::o_enemy65));
-    EXPECT_TRUE(step_until([] { return instance_exists(obj::o_enemy65); }, 43));
+    EXPECT_FALSE(instance_exists(obj::hatchling));
+    EXPECT_TRUE(step_until([] { return instance_exists(obj::hatchling); }, 43));
 }
 
 TEST_F(MineEnemies, HatchlingRunsAtThePlayerAndDropsStraightOffItsLedge) {
     start_fight();
     create(240, 120, obj::o_plat)[image_xscale] = 20;
-    const Val hatchling = create(280, 100, obj::o_enemy65);
+    const Val hatchling = create(280, 100, obj::hatchling);
     hatchling[init](1);
     ASSERT_TRUE(step_until([&] { return in_state(hatchling, kWalk); }, 60));
     ASSERT_TRUE(step_until([&] { return in_state(hatchling, kFall); }, 80));
@@ -57,7 +57,7 @@ TEST_F(MineEnemies, TickPacesItsLedgeAndDropsThroughItOnce) {
     start_fight();
     create(240, 100, obj::o_plat)[image_xscale] = 8;
     create(200, 140, obj::o_plat)[image_xscale] = 20;
-    const Val tick = create(270, 90, obj::o_enemy68);
+    const Val tick = create(270, 90, obj::tick);
     step(120);
     EXPECT_EQ(number(tick[y]), 99);
     ASSERT_TRUE(step_until([&] { return in_state(tick, kFall); }, 160));
@@ -69,7 +69,7 @@ TEST_F(MineEnemies, TickPacesItsLedgeAndDropsThroughItOnce) {
 TEST_F(MineEnemies, WhoeverFallsOutOfViewIsRemovedQuietly) {
     start_fight();
     instance_destroy(obj::o_plat);
-    for (const int object : {obj::o_enemy51, obj::o_enemy65, obj::o_enemy68}) {
+    for (const int object : {obj::roller, obj::hatchling, obj::tick}) {
         const Val faller = create(200, 90, object);
         EXPECT_TRUE(step_until([&] { return !instance_exists(faller); }, 600)) << object;
         EXPECT_FALSE(instance_exists(obj::o_eft_explosion)) << object;

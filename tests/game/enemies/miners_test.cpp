@@ -6,9 +6,9 @@ namespace {
 
 using Miners = BossTest;
 
-const EnemyCase kPotGunner{obj::o_enemy59, {300, 186}};
-const EnemyCase kKiln{obj::o_enemy63};
-const EnemyCase kSledgeGun{obj::o_enemy82};
+const EnemyCase kPotGunner{obj::pot_gunner, {300, 186}};
+const EnemyCase kKiln{obj::crawling_kiln};
+const EnemyCase kSledgeGun{obj::sledge_gun};
 
 INSTANTIATE_TEST_SUITE_P(Miners, EveryEnemy, testing::Values(kPotGunner, kKiln, kSledgeGun));
 
@@ -38,7 +38,7 @@ TEST_F(Miners, SledgeGunAlternatesANarrowAndAWideFan) {
 }
 
 TEST_F(Miners, KilnThrowsBothWaysAndOnceHitCrawlsToTheEdge) {
-    const Val kiln = begin({obj::o_enemy63, {300, 123}, [](Self body) { body[image_xscale] = -1; }});
+    const Val kiln = begin({obj::crawling_kiln, {300, 123}, [](Self body) { body[image_xscale] = -1; }});
     add_ground(obj::o_wall, 260, 120, 80, 16);
     const auto shots = watch_shots(kiln, 61);
     EXPECT_EQ(volleys(shots), (Steps{31, 61}));
@@ -53,7 +53,8 @@ TEST_F(Miners, KilnThrowsBothWaysAndOnceHitCrawlsToTheEdge) {
     step(200);
     EXPECT_NEAR(number(kiln[x]), 260, 2);
 
-    const Val at_edge = begin({obj::o_enemy63, {40, kFloorY}, [](Self body) { body[image_xscale] = -1; }});
+    const Val at_edge =
+        begin({obj::crawling_kiln, {40, kFloorY}, [](Self body) { body[image_xscale] = -1; }});
     step(2);
     hurt(at_edge, 10);
     step(100);

@@ -31,38 +31,38 @@ void wake_pontiff(Self body) {
 }
 
 TEST_F(Muzzles, EachFiresFromItsMuzzleAtItsSpeed) {
-    const EnemyCase mirage{obj::o_enemy46, {208, 40}, [](Self bat) { bat[init](208, 68, 208, 68); }};
-    const EnemyCase dragonfly{obj::o_enemy53, {208, -32}, [](Self boss) { boss[init](64, 160); }};
-    const EnemyCase nurse{obj::o_enemy75b, kInTheAir, [](Self body) { body[init](16, 400, 350, 112); }};
-    const EnemyCase chandelier{obj::o_enemy83, {200, 20}, [](Self lamps) { lamps[init](200); }};
-    const EnemyCase veiled{obj::o_enemy84, {208, -64}, [](Self seraph) { seraph[init](32); }};
-    const EnemyCase seraph{obj::o_enemy84a, {208, -56}, [](Self body) { body[init](24, 392, 200); }};
-    const EnemyCase carillon{obj::o_enemy42, {532, 68}, call_carillon};
-    const EnemyCase pontiff{obj::o_enemy85, {344, 200}, wake_pontiff};
-    const EnemyCase spider{obj::o_enemy69, kInTheAir, pose_in<kShot>};
+    const EnemyCase mirage{obj::mirage, {208, 40}, [](Self bat) { bat[init](208, 68, 208, 68); }};
+    const EnemyCase dragonfly{obj::emperor, {208, -32}, [](Self boss) { boss[init](64, 160); }};
+    const EnemyCase nurse{obj::ceiling_nurse, kInTheAir, [](Self body) { body[init](16, 400, 350, 112); }};
+    const EnemyCase chandelier{obj::chandelier, {200, 20}, [](Self lamps) { lamps[init](200); }};
+    const EnemyCase veiled{obj::veiled_seraph, {208, -64}, [](Self seraph) { seraph[init](32); }};
+    const EnemyCase seraph{obj::seraph, {208, -56}, [](Self body) { body[init](24, 392, 200); }};
+    const EnemyCase carillon{obj::carillon, {532, 68}, call_carillon};
+    const EnemyCase pontiff{obj::pontiff, {344, 200}, wake_pontiff};
+    const EnemyCase spider{obj::mother_lode, kInTheAir, pose_in<kShot>};
     const struct {
         EnemyCase enemy;
         int bullet;
         Point muzzle;
         double pace;
     } rows[] = {
-        {{obj::o_enemy30, kInTheAir, unfold}, obj::o_blt_e_fireball, {0, 0}, 2},
-        {{obj::o_enemy35, kInTheAir, set_wide_rail}, obj::o_blt_e_aimed, {0, 10}, 1.5},
-        {{obj::o_enemy36, kInTheAir, pose_in<kShot>}, obj::o_blt_e_bolt, {-10, 4}, 2.8},
-        {{obj::o_enemy38, kInTheAir, set_wide_rail}, obj::o_blt_e_fan, {0, 0}, 2},
-        {{obj::o_enemy39, kInTheAir}, obj::o_blt_e_aimed, {0, -4}, 1.6},
+        {{obj::idol_claw, kInTheAir, unfold}, obj::o_blt_e_fireball, {0, 0}, 2},
+        {{obj::trolley_gun, kInTheAir, set_wide_rail}, obj::o_blt_e_aimed, {0, 10}, 1.5},
+        {{obj::lift_gargoyle, kInTheAir, pose_in<kShot>}, obj::o_blt_e_bolt, {-10, 4}, 2.8},
+        {{obj::cuckoo, kInTheAir, set_wide_rail}, obj::o_blt_e_fan, {0, 0}, 2},
+        {{obj::jack, kInTheAir}, obj::o_blt_e_aimed, {0, -4}, 1.6},
         {carillon, obj::o_blt_e_aimed, {0, 0}, 1.6},
-        {{obj::o_enemy45, {464, kFloorY}}, obj::o_blt_e_aimed, {-43, -41}, 2},
+        {{obj::road_ram, {464, kFloorY}}, obj::o_blt_e_aimed, {-43, -41}, 2},
         {mirage, obj::o_blt_e_aimed, {0, 0}, 2.4},
-        {{obj::o_enemy50, kInTheAir}, obj::o_blt_e_pellet, {-9, -25}, 1.6},
+        {{obj::rocket_gunner, kInTheAir}, obj::o_blt_e_pellet, {-9, -25}, 1.6},
         {dragonfly, obj::o_blt_e_slow, {-32, 20}, 0.8},
-        {{obj::o_enemy60b, kInTheAir, pose_in<kShot>}, obj::o_blt_e_bolt, {9, 19}, 3},
+        {{obj::mammoth_gun, kInTheAir, pose_in<kShot>}, obj::o_blt_e_bolt, {9, 19}, 3},
         {spider, obj::o_blt_e_slow, {-4, 22}, 1.6},
-        {{obj::o_enemy70, kInTheAir, pose_in<kShot>}, obj::o_blt_e_fan, {0, 0}, 2},
+        {{obj::mother_lode_lantern, kInTheAir, pose_in<kShot>}, obj::o_blt_e_fan, {0, 0}, 2},
         {nurse, obj::o_blt_e_aimed, {0, 0}, 2.4},
-        {{obj::o_enemy78, kInTheAir, pose_in<kIdle>}, obj::o_blt_e_spit, {8, -8}, 2},
-        {{obj::o_enemy79, kInTheAir}, obj::o_blt_e_slow, {0, 0}, 1.6},
-        {{obj::o_enemy82}, obj::o_blt_e_fast, {-9, -12}, 4},
+        {{obj::brood_queen, kInTheAir, pose_in<kIdle>}, obj::o_blt_e_spit, {8, -8}, 2},
+        {{obj::polyp, kInTheAir}, obj::o_blt_e_slow, {0, 0}, 1.6},
+        {{obj::sledge_gun}, obj::o_blt_e_fast, {-9, -12}, 4},
         {chandelier, obj::o_blt_e_aimed, {-32, 14}, 2.5},
         {veiled, obj::o_blt_e_dart, {0, 28}, 6},
         {veiled, obj::o_blt_e_fireball, {0, 28}, 3},

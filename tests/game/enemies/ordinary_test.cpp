@@ -25,34 +25,34 @@ void lift_player(Num to_x, Num to_y) {
 void lift_player_high_above(Self enemy) { lift_player(100, enemy[y] - 96); }
 
 const EnemyCase kCases[] = {
-    {obj::o_enemy00},
-    {obj::o_enemy00a},
-    {obj::o_enemy01},
-    {obj::o_enemy02},
-    {obj::o_enemy03},
-    {obj::o_enemy04},
-    {obj::o_enemy06},
-    {obj::o_enemy06a},
-    {obj::o_enemy07},
-    {obj::o_enemy07a},
-    {obj::o_enemy08},
-    {obj::o_enemy09},
-    {obj::o_enemy10, kLevelWithChest},
-    {obj::o_enemy11},
-    {obj::o_enemy12, kLevelWithChest},
-    {obj::o_enemy13, {300, 100}, start_mortar},
-    {obj::o_enemy13a, {300, 100}, start_mortar},
-    {obj::o_enemy15},
-    {obj::o_enemy16},
-    {obj::o_enemy16a},
-    {obj::o_enemy17},
-    {obj::o_enemy18},
-    {obj::o_enemy26, {300, 20}},
-    {obj::o_enemy27},
-    {.object = obj::o_enemy28, .prepare = lift_player_high_above},
-    {obj::o_enemy31},
-    {obj::o_enemy66, {300, 20}},
-    {obj::o_enemy67, {300, 20}},
+    {obj::knife_runner},
+    {obj::doorway_runner},
+    {obj::pair_rifleman},
+    {obj::shield_gunner},
+    {obj::grenadier},
+    {obj::emplacement},
+    {obj::carbine_runner},
+    {obj::hopping_carbine_runner},
+    {obj::armoured_runner},
+    {obj::hopping_armoured_runner},
+    {obj::clawed_runner},
+    {obj::marksman},
+    {obj::tracking_turret, kLevelWithChest},
+    {obj::hidden_gunman},
+    {obj::fan_gun, kLevelWithChest},
+    {obj::gate_mortar, {300, 100}, start_mortar},
+    {obj::hooded_gate_mortar, {300, 100}, start_mortar},
+    {obj::hidden_spread_gunman},
+    {obj::fast_knife_runner},
+    {obj::flenser},
+    {obj::floor_gun},
+    {obj::sniper},
+    {obj::loose_stone, {300, 20}},
+    {obj::sentry},
+    {.object = obj::dug_in_gunner, .prepare = lift_player_high_above},
+    {obj::pavise_gunner},
+    {obj::falling_mine, {300, 20}},
+    {obj::falling_gun_pod, {300, 20}},
 };
 
 INSTANTIATE_TEST_SUITE_P(Ordinary, EveryEnemy, testing::ValuesIn(kCases));
@@ -77,23 +77,23 @@ TEST_F(EnemyTest, EachFiresInItsRhythmFromItsMuzzle) {
         double pace = 0;  // 0 for a thrown shot
         double aim = 180;
     } rows[] = {
-        {{obj::o_enemy01}, {51, 68, 175, 192}, {-7, -20}, 1.5, kAtPlayer},
-        {{obj::o_enemy02}, {70, 82, 154, 166, 238, 250}, {14, -13}, 1.6, 0},
-        {{obj::o_enemy03}, {80, 105, 195, 220}, {-2, -37}},
-        {{obj::o_enemy04}, {85, 165, 245}, {-14, -28}, 4},
-        {{obj::o_enemy06, kFarRight}, {31, 152}, {-9, -20}, 1.6},
-        {{obj::o_enemy07, {410, kFloorY}}, {21, 112, 203}, {-9, -20}, 1.7, kAtPlayer},
-        {{obj::o_enemy08}, {}, {}},
-        {{obj::o_enemy09}, {31, 53, 75, 222, 244}, {-14, -26}, 1.5},
-        {{obj::o_enemy10, kLevelWithChest}, {50, 90, 130, 170, 210, 250}, {-12, -1}, 1.5},
-        {{obj::o_enemy11}, {100, 240}, {-14, -10}, 1.6},
-        {{obj::o_enemy13, {300, 100}, start_mortar}, {10, 169}, {-12, 0}},
-        {{obj::o_enemy17}, {20, 40, 120, 140, 220, 240}, {-16, -7}, 2},
-        {{obj::o_enemy18}, {10, 150}, {-9, -6}, 1.6, 190},
-        {{obj::o_enemy27, kFarRight}, {34, 46, 171, 183}, {-14, -24}, 1.7},
-        {{.object = obj::o_enemy28, .prepare = lift_player_high_above}, {17, 206}, {4, -28}},
-        {{obj::o_enemy66, {300, 20}}, {}, {}},
-        {{obj::o_enemy67, {300, 60}}, {40}, {0, 5}, 1.6, kAtPlayer},
+        {{obj::pair_rifleman}, {51, 68, 175, 192}, {-7, -20}, 1.5, kAtPlayer},
+        {{obj::shield_gunner}, {70, 82, 154, 166, 238, 250}, {14, -13}, 1.6, 0},
+        {{obj::grenadier}, {80, 105, 195, 220}, {-2, -37}},
+        {{obj::emplacement}, {85, 165, 245}, {-14, -28}, 4},
+        {{obj::carbine_runner, kFarRight}, {31, 152}, {-9, -20}, 1.6},
+        {{obj::armoured_runner, {410, kFloorY}}, {21, 112, 203}, {-9, -20}, 1.7, kAtPlayer},
+        {{obj::clawed_runner}, {}, {}},
+        {{obj::marksman}, {31, 53, 75, 222, 244}, {-14, -26}, 1.5},
+        {{obj::tracking_turret, kLevelWithChest}, {50, 90, 130, 170, 210, 250}, {-12, -1}, 1.5},
+        {{obj::hidden_gunman}, {100, 240}, {-14, -10}, 1.6},
+        {{obj::gate_mortar, {300, 100}, start_mortar}, {10, 169}, {-12, 0}},
+        {{obj::floor_gun}, {20, 40, 120, 140, 220, 240}, {-16, -7}, 2},
+        {{obj::sniper}, {10, 150}, {-9, -6}, 1.6, 190},
+        {{obj::sentry, kFarRight}, {34, 46, 171, 183}, {-14, -24}, 1.7},
+        {{.object = obj::dug_in_gunner, .prepare = lift_player_high_above}, {17, 206}, {4, -28}},
+        {{obj::falling_mine, {300, 20}}, {}, {}},
+        {{obj::falling_gun_pod, {300, 60}}, {40}, {0, 5}, 1.6, kAtPlayer},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(testing::PrintToString(row.enemy));
@@ -118,7 +118,7 @@ TEST_F(EnemyTest, EachFiresInItsRhythmFromItsMuzzle) {
 TEST_F(EnemyTest, FanGunWidensItsFansAndFacesLeftUnlessMirrored) {
     for (int facing : {1, -1}) {
         start_fight();
-        const Val fan_gun = create(200, 100, obj::o_enemy12);
+        const Val fan_gun = create(200, 100, obj::fan_gun);
         fan_gun[image_xscale] = facing;
         const std::vector<Shot> shots = watch_shots(fan_gun, 240);
         ASSERT_EQ(shots.size(), 12u);
@@ -133,7 +133,7 @@ TEST_F(EnemyTest, FanGunWidensItsFansAndFacesLeftUnlessMirrored) {
 
 TEST_F(EnemyTest, SpreadGunmanAimsNoFurtherThan240AndReportsEachDeathEvent) {
     start_fight();
-    const Val gunman = create(20, 100, obj::o_enemy15);
+    const Val gunman = create(20, 100, obj::hidden_spread_gunman);
     gunman[die_event] = 1;
     const std::vector<Shot> shots = watch_shots(gunman, 220);
     ASSERT_EQ(steps_of(shots), (std::vector{90, 90, 90, 220, 220, 220}));
@@ -153,17 +153,17 @@ TEST_F(EnemyTest, RiflemenChooseAStanceAndLimitTheirAim) {
         Point muzzle;
         double aim;  // negative: straight at the player
     } rows[] = {
-        {obj::o_enemy01, {-81, -40}, "stand", {-7, -20}, -1},
-        {obj::o_enemy01, {-80, -40}, "aim_up", {-7, -30}, -1},
-        {obj::o_enemy01, {2, -60}, "aim_up", {7, -30}, 90},
-        {obj::o_enemy01, {2, 60}, "aim_down", {6, -14}, 270},
-        {obj::o_enemy01, {0, 60}, "aim_down", {-6, -14}, 270},
-        {obj::o_enemy09, {150, -33}, "stand", {14, -26}, 0},
-        {obj::o_enemy09, {150, -34}, "aim_up", {8, -36}, 30},
-        {obj::o_enemy09, {-150, -34}, "aim_up", {-8, -36}, 150},
-        {obj::o_enemy09, {-150, 17}, "stand", {-14, -26}, 180},
-        {obj::o_enemy09, {-150, 18}, "aim_down", {-14, -14}, 210},
-        {obj::o_enemy09, {150, 18}, "aim_down", {14, -14}, 330},
+        {obj::pair_rifleman, {-81, -40}, "stand", {-7, -20}, -1},
+        {obj::pair_rifleman, {-80, -40}, "aim_up", {-7, -30}, -1},
+        {obj::pair_rifleman, {2, -60}, "aim_up", {7, -30}, 90},
+        {obj::pair_rifleman, {2, 60}, "aim_down", {6, -14}, 270},
+        {obj::pair_rifleman, {0, 60}, "aim_down", {-6, -14}, 270},
+        {obj::marksman, {150, -33}, "stand", {14, -26}, 0},
+        {obj::marksman, {150, -34}, "aim_up", {8, -36}, 30},
+        {obj::marksman, {-150, -34}, "aim_up", {-8, -36}, 150},
+        {obj::marksman, {-150, 17}, "stand", {-14, -26}, 180},
+        {obj::marksman, {-150, 18}, "aim_down", {-14, -14}, 210},
+        {obj::marksman, {150, 18}, "aim_down", {14, -14}, 330},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(&row - rows);
@@ -196,7 +196,7 @@ TEST_F(EnemyTest, TurretTurnsOneNotchTheShorterWay) {
     for (const auto& row : rows) {
         SCOPED_TRACE(&row - rows);
         start_fight();
-        const Val turret = create(208, 100, obj::o_enemy10);
+        const Val turret = create(208, 100, obj::tracking_turret);
         lift_player(208 + row.target.x, 116 + row.target.y);
         step(10);
         ASSERT_EQ(string(turret[anim]), "aim0");
@@ -208,7 +208,8 @@ TEST_F(EnemyTest, TurretTurnsOneNotchTheShorterWay) {
 }
 
 TEST_F(EnemyTest, WithoutAPlayerNothingAimedIsFired) {
-    for (int object : {obj::o_enemy01, obj::o_enemy07, obj::o_enemy10, obj::o_enemy15}) {
+    for (int object :
+         {obj::pair_rifleman, obj::armoured_runner, obj::tracking_turret, obj::hidden_spread_gunman}) {
         start_fight();
         instance_destroy(obj::o_player);
         EXPECT_TRUE(watch_shots(create(200, kFloorY, object), 200).empty()) << object;
@@ -221,10 +222,10 @@ TEST_F(EnemyTest, ThoseUnderCoverCanBeHitOnlyWhileTheyAreUp) {
         int first, last;
         bool hurts;
     } rows[] = {
-        {{obj::o_enemy11}, 100, 129, true},
-        {{obj::o_enemy15}, 90, 119, true},
-        {{obj::o_enemy18}, 10, 39, false},
-        {{.object = obj::o_enemy28, .prepare = lift_player_high_above}, 2, 40, false},
+        {{obj::hidden_gunman}, 100, 129, true},
+        {{obj::hidden_spread_gunman}, 90, 119, true},
+        {{obj::sniper}, 10, 39, false},
+        {{.object = obj::dug_in_gunner, .prepare = lift_player_high_above}, 2, 40, false},
     };
     for (const auto& row : rows) {
         start_fight();
@@ -247,7 +248,7 @@ TEST_F(EnemyTest, AShotPassesIsAbsorbedOrHurts) {
     for (const auto& row : rows) {
         SCOPED_TRACE(&row - rows);
         start_fight();
-        const Val enemy = spawn({obj::o_enemy01});
+        const Val enemy = spawn({obj::pair_rifleman});
         step();
         enemy[unhit] = row.mode;
         const Val bullet = create(enemy[x], enemy[getcy](), obj::o_bullet_p);
@@ -264,7 +265,7 @@ TEST_F(EnemyTest, AShotPassesIsAbsorbedOrHurts) {
 
 TEST_F(EnemyTest, ASoldierIsThrownBackAndBurstsAfter20Steps) {
     start_fight();
-    const Val soldier = spawn({obj::o_enemy01});
+    const Val soldier = spawn({obj::pair_rifleman});
     shoot_all(10);
     step(19);
     ASSERT_TRUE(instance_exists(soldier));
@@ -279,10 +280,16 @@ TEST_F(EnemyTest, WalkersMeetLedgesAndWallsEachInHisWay) {
         int object;
         double hop;  // 0: he turns
         bool jumps_at_walls;
-    } rows[] = {{obj::o_enemy00, -1.5, true}, {obj::o_enemy16a, -3, true},  {obj::o_enemy06, -1.5, true},
-                {obj::o_enemy06a, -3, true},  {obj::o_enemy07, -1.5, true}, {obj::o_enemy07a, -3, true},
-                {obj::o_enemy62, -1.5, true}, {obj::o_enemy80, -3, false},  {obj::o_enemy80a, 0, false},
-                {obj::o_enemy27, 0, false}};
+    } rows[] = {{obj::knife_runner, -1.5, true},
+                {obj::flenser, -3, true},
+                {obj::carbine_runner, -1.5, true},
+                {obj::hopping_carbine_runner, -3, true},
+                {obj::armoured_runner, -1.5, true},
+                {obj::hopping_armoured_runner, -3, true},
+                {obj::miner, -1.5, true},
+                {obj::acolyte, -3, false},
+                {obj::verger, 0, false},
+                {obj::sentry, 0, false}};
     const auto walk_until_change = [&](const Val& walker) {
         step();
         return step_until([&] { return in_state(walker, kJump) || walker[image_xscale] > 0; }, 19);
@@ -304,7 +311,7 @@ TEST_F(EnemyTest, WalkersMeetLedgesAndWallsEachInHisWay) {
 
 TEST_F(EnemyTest, ClawedRunnerTucksInHisLegsUntilHeLands) {
     start_fight();
-    const Val runner = create(300, 120, obj::o_enemy08);
+    const Val runner = create(300, 120, obj::clawed_runner);
     step(2);
     EXPECT_EQ(runner[mask_index].to_int(), spr::mask_short);
     EXPECT_EQ(number(runner[y]), 115);
@@ -319,7 +326,7 @@ TEST_F(EnemyTest, ClawedRunnerTucksInHisLegsUntilHeLands) {
 }
 
 TEST_F(EnemyTest, ADroppedSoldierFacesThePlayerOnLanding) {
-    for (int object : {obj::o_enemy00, obj::o_enemy06, obj::o_enemy07}) {
+    for (int object : {obj::knife_runner, obj::carbine_runner, obj::armoured_runner}) {
         start_fight();
         const Val soldier = create(200, 100, object);
         anim_switch(soldier, kJump2);
@@ -332,7 +339,7 @@ TEST_F(EnemyTest, ADroppedSoldierFacesThePlayerOnLanding) {
 TEST_F(EnemyTest, MarcherComesOutOfAWall) {
     start_fight();
     add_ground(obj::o_wall, 290, 100, 40, 100);
-    const Val marcher = create(300, kFloorY, obj::o_enemy00a);
+    const Val marcher = create(300, kFloorY, obj::doorway_runner);
     step(15);
     EXPECT_EQ(string(marcher[anim]), "jump");
     EXPECT_NEAR(number(marcher[x]), 300 - 19.6, 1e-3);
@@ -340,8 +347,8 @@ TEST_F(EnemyTest, MarcherComesOutOfAWall) {
 
 TEST_F(EnemyTest, RunnersVanishFarAwayButTheHeavyComesBack) {
     start_fight();
-    const Val runner = spawn({obj::o_enemy00});
-    const Val heavy = spawn({obj::o_enemy07});
+    const Val runner = spawn({obj::knife_runner});
+    const Val heavy = spawn({obj::armoured_runner});
     step(512);  // 511 steps of 1.4 pixels end at -415.4
     EXPECT_TRUE(instance_exists(runner));
     step();
@@ -351,7 +358,7 @@ TEST_F(EnemyTest, RunnersVanishFarAwayButTheHeavyComesBack) {
 
 TEST_F(EnemyTest, DroppedEnemiesFallThroughTheFloorAndLeaveQuietly) {
     start_fight();
-    create(0, 0, obj::o_plat11)[init]();
+    create(0, 0, obj::borer)[init]();
     for (int hit_points : {20, 20, 20, 30}) {
         ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy); }, 61));
         const Val dropped = first(obj::o_enemy);
@@ -368,7 +375,7 @@ TEST_F(EnemyTest, DroppedEnemiesFallThroughTheFloorAndLeaveQuietly) {
 
 TEST_F(EnemyTest, StoneBouncesOnceAndThenFallsThrough) {
     start_fight();
-    const Val stone = create(300, 20, obj::o_enemy26);
+    const Val stone = create(300, 20, obj::loose_stone);
     step(40);
     EXPECT_EQ(number(stone[y]), 20);
     step(20);
@@ -380,7 +387,7 @@ TEST_F(EnemyTest, StoneBouncesOnceAndThenFallsThrough) {
 
 TEST_F(EnemyTest, StoneDoesNotBounceOnGroundThatItsMaskMisses) {
     start_fight();
-    const Val stone = create(150, -100, obj::o_enemy26);
+    const Val stone = create(150, -100, obj::loose_stone);
     // A triangle that points down on its right, over a ledge under its left.
     stone[mask_index] = create(0, -500, obj::o_slope)[sprite_index];
     stone[image_yscale] = -1;

@@ -9,12 +9,12 @@ using Roadside = BossTest;
 void face_left(Self enemy) { enemy[image_xscale] = -1; }
 
 INSTANTIATE_TEST_SUITE_P(Roadside, EveryEnemy,
-                         testing::Values(EnemyCase{obj::o_enemy44},
-                                         EnemyCase{obj::o_enemy51, {300, 150}, face_left}));
+                         testing::Values(EnemyCase{obj::side_gun},
+                                         EnemyCase{obj::roller, {300, 150}, face_left}));
 
 TEST_F(Roadside, SideGunFiresTheWayItFacesAndSkipsWhatWouldBeOutOfView) {
     for (const int side : {-1, 1}) {
-        const Val gun = begin({obj::o_enemy44});
+        const Val gun = begin({obj::side_gun});
         gun[image_xscale] = side;
         const auto shots = watch_shots(gun, 150);
         ASSERT_EQ(volleys(shots), (Steps{70, 144}));
@@ -31,7 +31,7 @@ TEST_F(Roadside, SideGunFiresTheWayItFacesAndSkipsWhatWouldBeOutOfView) {
 }
 
 TEST_F(Roadside, RollerGathersSpeedAndReboundsFromAWall) {
-    const Val wheel = begin({obj::o_enemy51, {200, 180}});
+    const Val wheel = begin({obj::roller, {200, 180}});
     add_ground(obj::o_wall, 360, kFloorY - 32, 16, 32);
     ASSERT_TRUE(step_until([&] { return wheel[xspd] > 0; }, 60));
     step(69);
@@ -46,7 +46,7 @@ TEST_F(Roadside, RollerGathersSpeedAndReboundsFromAWall) {
 }
 
 TEST_F(Roadside, RollerDropsStraightOffALedgeAndStartsAgainAwayFromAWall) {
-    const Val wheel = begin({obj::o_enemy51, {200, 90}});
+    const Val wheel = begin({obj::roller, {200, 90}});
     add_ground(obj::o_plat, 184, 100, 32, 8);
     ASSERT_TRUE(step_until([&] { return wheel[y] > 104; }, 200));
     const int over_edge = wheel[x].to_int();

@@ -12,10 +12,10 @@ constexpr int kStandingY = kFloorY - 1;
 // While there still is a player to wake it.
 void open_hatch(Self enemy) { event_user(enemy, kGroundLogic); }
 
-const EnemyCase kCases[] = {{.object = obj::o_enemy48, .prepare = open_hatch},
-                            {obj::o_enemy49, {300, 100}},
-                            {obj::o_enemy50, {300, 100}},
-                            {.object = obj::o_enemy52, .prepare = open_hatch}};
+const EnemyCase kCases[] = {{.object = obj::hatch_gunner, .prepare = open_hatch},
+                            {obj::ball_turret, {300, 100}},
+                            {obj::rocket_gunner, {300, 100}},
+                            {.object = obj::deck_cannon, .prepare = open_hatch}};
 
 INSTANTIATE_TEST_SUITE_P(Aeronauts, EveryEnemy, testing::ValuesIn(kCases));
 
@@ -28,10 +28,10 @@ TEST_F(Aeronauts, HatchesStayShutUntilAPlayerIsLevel) {
     const struct {
         int object, placed_y;
         bool wakes;
-    } rows[] = {{obj::o_enemy48, kStandingY - 15, true},
-                {obj::o_enemy48, kStandingY - 16, false},
-                {obj::o_enemy52, kStandingY + 3, true},
-                {obj::o_enemy52, kStandingY + 4, false}};
+    } rows[] = {{obj::hatch_gunner, kStandingY - 15, true},
+                {obj::hatch_gunner, kStandingY - 16, false},
+                {obj::deck_cannon, kStandingY + 3, true},
+                {obj::deck_cannon, kStandingY + 4, false}};
     for (const auto& row : rows) {
         const Val enemy = begin({row.object, {300, row.placed_y}});
         step(5);
@@ -40,7 +40,7 @@ TEST_F(Aeronauts, HatchesStayShutUntilAPlayerIsLevel) {
 }
 
 TEST_F(Aeronauts, HatchGunnerFiresTwoVolleysAndCanBeHitOnlyMeanwhile) {
-    const Val gunner = begin({obj::o_enemy48});
+    const Val gunner = begin({obj::hatch_gunner});
     gunner[image_xscale] = -1;
     const auto shots = watch_shots(gunner, 320);
     EXPECT_EQ(volleys(shots), (Steps{30, 50, 190, 210}));
@@ -55,7 +55,7 @@ TEST_F(Aeronauts, HatchGunnerFiresTwoVolleysAndCanBeHitOnlyMeanwhile) {
 }
 
 TEST_F(Aeronauts, DeckCannonFiresLeftEvenWhenMirroredAndLeavesAWreck) {
-    const Val cannon = begin({obj::o_enemy52});
+    const Val cannon = begin({obj::deck_cannon});
     cannon[image_xscale] = -1;
     const auto shots = only(obj::o_blt_e_fast, watch_shots(cannon, 120));
     EXPECT_EQ(volleys(shots), (Steps{15, 65, 115}));
@@ -66,7 +66,7 @@ TEST_F(Aeronauts, DeckCannonFiresLeftEvenWhenMirroredAndLeavesAWreck) {
 }
 
 TEST_F(Aeronauts, BallTurretOpensPointingDownAndTurnsANotchABeat) {
-    const Val turret = begin({obj::o_enemy49, {300, kStandingY - 16}});
+    const Val turret = begin({obj::ball_turret, {300, kStandingY - 16}});
     const auto shots = watch_shots(turret, 220);
     EXPECT_EQ(volleys(shots), (Steps{20 + 4 * 38, 20 + 5 * 38}));
     expect_aims(shots, 172, {180});
@@ -74,7 +74,7 @@ TEST_F(Aeronauts, BallTurretOpensPointingDownAndTurnsANotchABeat) {
 }
 
 TEST_F(Aeronauts, RocketGunnerRisesFiresTurnsInwardsAndLeaves) {
-    const Val flyer = begin({obj::o_enemy50, {300, 260}});
+    const Val flyer = begin({obj::rocket_gunner, {300, 260}});
     EXPECT_EQ(volleys(watch_shots(flyer, 180)), (Steps{30, 90, 150}));
     EXPECT_EQ(number(flyer[x]), 300);
     EXPECT_NEAR(number(flyer[y]), 260 - 179 * 1.4, 1e-2);
@@ -90,7 +90,7 @@ TEST_F(Aeronauts, RocketGunnerRisesFiresTurnsInwardsAndLeaves) {
 TEST_F(Aeronauts, RocketGunnerNeverFiresBackwards) {
     // The player is ahead of him, but behind his muzzle.
     for (const int side : {-1, 1}) {
-        const Val flyer = begin({obj::o_enemy50, {100 + 4 * side, 60}});
+        const Val flyer = begin({obj::rocket_gunner, {100 + 4 * side, 60}});
         expect_aims(watch_shots(flyer, 30), 30, {270});
     }
 }

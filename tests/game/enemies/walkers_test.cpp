@@ -11,8 +11,9 @@ TEST_F(Walkers, HaveTheirPacesOnFootAndInTheAir) {
     const struct {
         int object;
         double walk, jump;
-    } rows[] = {{obj::o_enemy00, 1.4, 1.1}, {obj::o_enemy06, 1.4, 1.1}, {obj::o_enemy07, 1.5, 1},
-                {obj::o_enemy08, 1.5, 1},   {obj::o_enemy16, 1.5, 1.1}, {obj::o_enemy27, 1.4, 1}};
+    } rows[] = {{obj::knife_runner, 1.4, 1.1},      {obj::carbine_runner, 1.4, 1.1},
+                {obj::armoured_runner, 1.5, 1},     {obj::clawed_runner, 1.5, 1},
+                {obj::fast_knife_runner, 1.5, 1.1}, {obj::sentry, 1.4, 1}};
     for (const auto& row : rows) {
         start_fight();
         const Val walker = create(300, kFloorY, row.object);
@@ -24,7 +25,8 @@ TEST_F(Walkers, HaveTheirPacesOnFootAndInTheAir) {
 }
 
 TEST_F(Walkers, TurnAtAHighWallButNeverWhileRising) {
-    for (const int object : {obj::o_enemy00, obj::o_enemy06, obj::o_enemy07, obj::o_enemy08}) {
+    for (const int object :
+         {obj::knife_runner, obj::carbine_runner, obj::armoured_runner, obj::clawed_runner}) {
         SCOPED_TRACE(object);
         start_fight();
         add_ground(obj::o_wall, 184, kFloorY - 120, 16, 120);
@@ -38,7 +40,7 @@ TEST_F(Walkers, TurnAtAHighWallButNeverWhileRising) {
 
 TEST_F(Walkers, TheArmouredOneTurnsJustPastTheViewsEdge) {
     start_fight();
-    const Val runner = create(410, kFloorY, obj::o_enemy07);
+    const Val runner = create(410, kFloorY, obj::armoured_runner);
     step();
     runner[image_xscale] = 1;
     step(4);
@@ -50,13 +52,13 @@ TEST_F(Walkers, TheArmouredOneTurnsJustPastTheViewsEdge) {
 
 TEST_F(Walkers, SunkenFeetAreLiftedByOnePixel) {
     start_fight();
-    const Val walker = create(300, kFloorY + 3, obj::o_enemy00);
+    const Val walker = create(300, kFloorY + 3, obj::knife_runner);
     step();
     EXPECT_EQ(number(walker[y]), kFloorY + 1);
 }
 
 TEST_F(Walkers, ShootBackAtThePlayerAndWalkOn) {
-    for (const int object : {obj::o_enemy06, obj::o_enemy07, obj::o_enemy27, obj::o_enemy56}) {
+    for (const int object : {obj::carbine_runner, obj::armoured_runner, obj::sentry, obj::harpooner}) {
         SCOPED_TRACE(object);
         start_fight();
         const Val walker = create(200, kFloorY, object);
@@ -71,7 +73,7 @@ TEST_F(Walkers, ShootBackAtThePlayerAndWalkOn) {
 }
 
 TEST_F(Walkers, AreLostBelowTheRoom) {
-    for (const int object : {obj::o_enemy00, obj::o_enemy06, obj::o_enemy08}) {
+    for (const int object : {obj::knife_runner, obj::carbine_runner, obj::clawed_runner}) {
         SCOPED_TRACE(object);
         start_fight();
         const Val walker = create(300, kFloorY, object);
@@ -83,7 +85,7 @@ TEST_F(Walkers, AreLostBelowTheRoom) {
 }
 
 TEST_F(EnemyTest, TrackersStayWithTheirFirstTargetWhileItExists) {
-    for (const int object : {obj::o_enemy10, obj::o_enemy34}) {
+    for (const int object : {obj::tracking_turret, obj::moth}) {
         SCOPED_TRACE(object);
         start_fight(2);
         const Val tracker = create(208, 80, object);

@@ -94,7 +94,7 @@ TEST_F(Props, APickupRestsUntilItsGroundGoes) {
 
 TEST_F(Props, CarriersWakeInViewAndLeaveWithTheirPickup) {
     const Val far_away = create(900, 100, obj::o_box_a), across = create(20, 100, obj::o_box_b);
-    const Val rising = create(300, 120, obj::o_box3_a);
+    const Val rising = create(300, 120, obj::rising_carrier_a);
     step(1 + 18);
     EXPECT_FALSE(far_away[visible]);
     EXPECT_EQ(number(across[x]), 56);
@@ -108,8 +108,8 @@ TEST_F(Props, CarriersWakeInViewAndLeaveWithTheirPickup) {
 
 TEST_F(Props, AShotBreaksABoxForThePickupOfItsLetter) {
     for (const auto& [box, pickup] : {std::pair{obj::o_box_c, obj::o_item_c},
-                                      {obj::o_box3_a, obj::o_item_a},
-                                      {obj::o_box3_s, obj::o_item_s}}) {
+                                      {obj::rising_carrier_a, obj::o_item_a},
+                                      {obj::rising_carrier_s, obj::o_item_s}}) {
         const Val carrier = create(100, 100, box);
         EXPECT_FALSE(shoot(98, 92, 0));
         EXPECT_TRUE(shoot(98, 92, 1));
@@ -119,7 +119,7 @@ TEST_F(Props, AShotBreaksABoxForThePickupOfItsLetter) {
 }
 
 TEST_F(Props, WallBoxesCanBeHitForEightyStepsOfTheirCycle) {
-    for (const auto& [object, shut] : {std::pair{obj::o_box2_r, 90}, {obj::o_box4_r, 110}}) {
+    for (const auto& [object, shut] : {std::pair{obj::wall_box_r, 90}, {obj::plated_box_r, 110}}) {
         const Val box = create(100, 100, object), half_seen = create(kViewWidth, 100, object);
         EXPECT_FALSE(shoot(100, 100, 1));
         EXPECT_EQ(steps_until([&] { return !box[unhit]; }), 70 + (shut - 70) / 2);
@@ -138,14 +138,14 @@ TEST_F(Props, SpawnersKeepTheirRhythm) {
         Steps steps;
     };
     const Case cases[] = {
-        {obj::o_mess_blt_e01, obj::o_blt_e01, 100, {1, 101, 201, 301, 401}},
-        {obj::o_mess_blt_e13, obj::o_blt_e13, 100, {1, 121, 241, 361}},
-        {obj::o_mess_blt_r01, obj::o_blt_r01, 900, {}},
-        {obj::o_mess_blt_r19, obj::o_blt_r19, 100, {50, 100, 150, 200, 250, 300, 350, 400}},
-        {obj::o_mess_enemy00a, obj::o_enemy00a, 100, {1, 31, 231, 261}},
-        {obj::o_mess_enemy32, obj::o_enemy32, 100, {1, 31, 61, 361, 391}},
-        {obj::o_mass_enemy16a, obj::o_enemy16, 100, {1, 401}},
-        {obj::o_mess_enemy40, obj::o_enemy40, 900, {1}},
+        {obj::grenade_spawner, obj::grenade, 100, {1, 101, 201, 301, 401}},
+        {obj::shell_spawner, obj::lobbed_shell, 100, {1, 121, 241, 361}},
+        {obj::slow_drop_spawner, obj::slow_drop, 900, {}},
+        {obj::falling_shot_spawner, obj::falling_shot, 100, {50, 100, 150, 200, 250, 300, 350, 400}},
+        {obj::doorway_runner_spawner, obj::doorway_runner, 100, {1, 31, 231, 261}},
+        {obj::tin_soldier_spawner, obj::tin_soldier, 100, {1, 31, 61, 361, 391}},
+        {obj::slow_knife_runner_spawner, obj::fast_knife_runner, 100, {1, 401}},
+        {obj::diving_jack_spawner, obj::diving_jack, 900, {1}},
     };
     for (const Case& c : cases) {
         const Val spawner = create(c.at_x, 100, c.spawner);
@@ -168,14 +168,14 @@ TEST_F(Props, EveryRoomHasItsCreationCodesWithoutGaps) {
 }
 
 TEST_F(Props, CreationCodeAdjustsWhatCreateLeft) {
-    const Val floor_piece = create(280, kLedge, obj::o_plat02);
+    const Val floor_piece = create(280, kLedge, obj::sinking_floor);
     run_code("r_stage02_50", floor_piece);
-    const Val soldier = create(900, 400, obj::o_enemy01);
+    const Val soldier = create(900, 400, obj::pair_rifleman);
     run_code("r_stage03_45", soldier);
     EXPECT_EQ(number(soldier[it]), 423);
 
-    run_code("r_stage00_47", create(100, 100, obj::o_mess_enemy32));
-    EXPECT_EQ(births(obj::o_enemy32, 140), (Steps{1, 16, 31, 121, 136}));
+    run_code("r_stage00_47", create(100, 100, obj::tin_soldier_spawner));
+    EXPECT_EQ(births(obj::tin_soldier, 140), (Steps{1, 16, 31, 121, 136}));
     EXPECT_EQ(number(floor_piece[y]), kLedge + 16);
 }
 
@@ -186,18 +186,22 @@ TEST_F(Props, EachKindOfCreationCodeSetsWhatItsObjectReads) {
         int object;
         const Var& variable;
         double value;
-    } rows[] = {{"r_stage00_0", obj::o_box_a, in, 1},          {"r_stage03_39", obj::o_box3_b, in, 4},
-                {"r_stage03_0", obj::o_plat03, tx, 240},       {"r_stage03_57", obj::o_blt_e06, max_x, 344},
-                {"r_stage04_42", obj::o_enemy42, min_x, 1400}, {"r_stage07_72", obj::o_blt_e15, wait_tm, 120},
-                {"r_stage08_97", obj::o_plat08, it, 500 - 72}, {"r_kyr2a_2", obj::o_plat16, tag_y, 912},
-                {"r_kyr2b_1", obj::o_enkyr30, act_time, 90}};
+    } rows[] = {{"r_stage00_0", obj::o_box_a, in, 1},
+                {"r_stage03_39", obj::rising_carrier_b, in, 4},
+                {"r_stage03_0", obj::shuttle, tx, 240},
+                {"r_stage03_57", obj::ledge_flame, max_x, 344},
+                {"r_stage04_42", obj::carillon, min_x, 1400},
+                {"r_stage07_72", obj::flame_jet_down, wait_tm, 120},
+                {"r_stage08_97", obj::rising_pillar, it, 500 - 72},
+                {"r_kyr2a_2", obj::two_way_lift, tag_y, 912},
+                {"r_kyr2b_1", obj::accumulator_turret, act_time, 90}};
     for (const auto& [code, object, variable, value] : rows) {
         const Val placed = create(500, 100, object);
         run_code(code, placed);
         EXPECT_EQ(number(placed[variable]), value) << code;
     }
 
-    const Val lobber = create(500, 100, obj::o_enemy13), jet = create(500, 100, obj::o_blt_e15);
+    const Val lobber = create(500, 100, obj::gate_mortar), jet = create(500, 100, obj::flame_jet_down);
     run_code("r_stage01_32", lobber);
     EXPECT_EQ(number(lobber[act_time]), 10);
     EXPECT_EQ(number(lobber[bspd][0]), -4);
@@ -207,7 +211,8 @@ TEST_F(Props, EachKindOfCreationCodeSetsWhatItsObjectReads) {
 }
 
 TEST_F(Props, ABridgeBlowsUpAsAPlayerReachesIt) {
-    const Val reached = create(100, kLedge, obj::o_plat00a), ahead = create(101, kLedge, obj::o_plat00b);
+    const Val reached = create(100, kLedge, obj::mined_bridge_second_look),
+              ahead = create(101, kLedge, obj::crumbling_bridge);
     step();
     EXPECT_TRUE(instance_exists(reached));
     const Val player = add_player(obj::o_vosk, 100);
@@ -218,7 +223,7 @@ TEST_F(Props, ABridgeBlowsUpAsAPlayerReachesIt) {
 }
 
 TEST_F(Props, ASinkingFloorTakesOnlyThoseWhoStandOnNothingElse) {
-    const Val piece = create(100, 100, obj::o_plat02);
+    const Val piece = create(100, 100, obj::sinking_floor);
     piece[ty] = 88;
     add_ground(obj::o_plat, 132, 100, 32, 8);
     const Val rider = add_rider(100, 100), astride = add_rider(132, 100);
@@ -230,13 +235,13 @@ TEST_F(Props, ASinkingFloorTakesOnlyThoseWhoStandOnNothingElse) {
     step();
     EXPECT_EQ(number(piece[fixed]), 1);
 
-    const Val lost = create(200, 160, obj::o_plat02);
+    const Val lost = create(200, 160, obj::sinking_floor);
     lost[ty] = 88;
     EXPECT_EQ(steps_until([&] { return !instance_exists(lost); }), 75);
 }
 
 TEST_F(Props, AShuttleCarriesPlayersAndPickupsThereAndBack) {
-    const Val shuttle = create(100, kLedge, obj::o_plat03);
+    const Val shuttle = create(100, kLedge, obj::shuttle);
     shuttle[tx] = 59.9;
     const Val rider = add_rider(112, kLedge), pickup = create(88, kLedge - 1, obj::o_item_a);
     pickup[land] = 1;
@@ -248,22 +253,22 @@ TEST_F(Props, AShuttleCarriesPlayersAndPickupsThereAndBack) {
 
 TEST_F(Props, LooseBlocksFallOneAfterAnotherAndTakeTheirWallsAlong) {
     std::vector<Val> row;
-    for (int i = 0; i < 3; ++i) row.push_back(create(100 + kTile * i, 40, obj::o_plat04));
-    const Val out_of_view = create(900, 40, obj::o_plat04);
+    for (int i = 0; i < 3; ++i) row.push_back(create(100 + kTile * i, 40, obj::loose_block));
+    const Val out_of_view = create(900, 40, obj::loose_block);
     step(2);
     EXPECT_TRUE(shoot(136, 50, 1));
     EXPECT_FALSE(instance_exists(row[2][wall]));
     EXPECT_EQ(steps_until([&] { return !instance_exists(row[1][wall]); }), 15);
     EXPECT_EQ(steps_until([&] { return !instance_exists(row[0][wall]); }), 15);
     step(60);
-    EXPECT_EQ(instance_number(obj::o_plat04), 1);
+    EXPECT_EQ(instance_number(obj::loose_block), 1);
     EXPECT_TRUE(instance_exists(out_of_view));
 }
 
 TEST_F(Props, ACartCarriesItsRiderOffALedgeAndTurnsAtAWall) {
     add_ground(obj::o_wall, 0, kFloor - 16, 120, 16);
     add_ground(obj::o_wall, 220, 0, 16, kFloor);
-    const Val cart = create(100, kFloor - 32, obj::o_plat07);
+    const Val cart = create(100, kFloor - 32, obj::cart);
     step(5);
     EXPECT_EQ(number(cart[x]), 100);
     const Val rider = add_rider(100, kFloor - 34);
@@ -275,7 +280,7 @@ TEST_F(Props, ACartCarriesItsRiderOffALedgeAndTurnsAtAWall) {
 }
 
 TEST_F(Props, AHiddenCartRollsInCrushesAndCanBeShot) {
-    const Val cart = create(420, kFloor - 16, obj::o_plat07);
+    const Val cart = create(420, kFloor - 16, obj::cart);
     cart[visible] = false;
     add_player(obj::o_vosk, 360);
     ASSERT_GT(steps_until([&] { return lives() == 2; }), 0);
@@ -288,7 +293,7 @@ TEST_F(Props, AHiddenCartRollsInCrushesAndCanBeShot) {
 TEST_F(Props, BarriersHurtWhoWalksIntoThemAndFallAfter160Points) {
     const Val player = add_player();
     press('D');
-    for (const int object : {obj::o_plat08, obj::o_plat09, obj::o_plat10}) {
+    for (const int object : {obj::rising_pillar, obj::tall_barrier, obj::short_barrier}) {
         SCOPED_TRACE(object);
         player[x] = 100;
         player[hurt_tm] = 0;
@@ -307,7 +312,7 @@ TEST_F(Props, BarriersHurtWhoWalksIntoThemAndFallAfter160Points) {
 
 TEST_F(Props, APillarGrowsInTwelveStepsAndTakesNoDamageMeanwhile) {
     add_player();
-    const Val pillar = create(200, kFloor, obj::o_plat08);
+    const Val pillar = create(200, kFloor, obj::rising_pillar);
     EXPECT_FALSE(shoot(200, kFloor - 20, 10));
     step(3);
     EXPECT_TRUE(shoot(200, kFloor - 20, 10));
@@ -321,17 +326,17 @@ TEST_F(Props, APillarGrowsInTwelveStepsAndTakesNoDamageMeanwhile) {
 TEST_F(Props, AHatchLetsOutThreeOnceAPlayerIsPast) {
     const Val player = add_player(obj::o_vosk, 96);
     player[miss] = 1;
-    create(100, kFloor, obj::o_plat06);
-    EXPECT_EQ(births(obj::o_enemy16a, 30), Steps{});
+    create(100, kFloor, obj::runner_hatch);
+    EXPECT_EQ(births(obj::flenser, 30), Steps{});
     player[x] = 97;
-    EXPECT_EQ(births(obj::o_enemy16a, 120), (Steps{16, 36, 56}));
+    EXPECT_EQ(births(obj::flenser, 120), (Steps{16, 36, 56}));
 }
 
 TEST_F(Props, LiftsWaitForEveryoneAndStopExactlyAtAnyDistance) {
     const Val one = add_player(), other = add_player();
-    for (const auto& [object, stop] : {std::pair{obj::o_plat15, kLedge - 41},
-                                       {obj::o_plat16, kLedge - 41},
-                                       {obj::o_plat16, kLedge + 41}}) {
+    for (const auto& [object, stop] : {std::pair{obj::rising_lift, kLedge - 41},
+                                       {obj::two_way_lift, kLedge - 41},
+                                       {obj::two_way_lift, kLedge + 41}}) {
         const Val lift = create(100, kLedge, object);
         lift[tag_y] = stop;
         one[y] = kLedge - 1;
@@ -350,7 +355,7 @@ TEST_F(Props, LiftsWaitForEveryoneAndStopExactlyAtAnyDistance) {
 using Lifts = EnemyTest;
 
 TEST_F(Lifts, ReportOnceAsTheySetOffAndOnceAsTheyArrive) {
-    for (const int object : {obj::o_plat15, obj::o_plat16}) {
+    for (const int object : {obj::rising_lift, obj::two_way_lift}) {
         start_fight();
         create(100, kLedge, object)[tag_y] = kLedge - 20;
         step(5);
@@ -368,16 +373,16 @@ TEST_F(Lifts, ReportOnceAsTheySetOffAndOnceAsTheyArrive) {
 }
 
 TEST_F(Props, ADescendingLiftBecomesOneThatGoesBackUp) {
-    const Val descending = create(100, 20, obj::o_plat15a);
+    const Val descending = create(100, 20, obj::descending_lift);
     descending[tag_y] = 61;
     EXPECT_FALSE(descending[fixed]);
-    EXPECT_EQ(steps_until([] { return instance_exists(obj::o_plat15); }), 21);
-    EXPECT_EQ(number(first(obj::o_plat15)[y]), 61);
-    EXPECT_EQ(number(first(obj::o_plat15)[tag_y]), 20);
+    EXPECT_EQ(steps_until([] { return instance_exists(obj::rising_lift); }), 21);
+    EXPECT_EQ(number(first(obj::rising_lift)[y]), 61);
+    EXPECT_EQ(number(first(obj::rising_lift)[tag_y]), 20);
 }
 
 TEST_F(Props, AnElevatorFloorKeepsItsRiderOnTop) {
-    const Val elevator = add_ground(obj::o_plat05, 60, kLedge, 96, 16), rider = add_rider(100, kLedge);
+    const Val elevator = add_ground(obj::elevator_floor, 60, kLedge, 96, 16), rider = add_rider(100, kLedge);
     for (const int move : {2, 2, 2, -2}) {
         elevator[y] += move;
         step();
@@ -386,16 +391,16 @@ TEST_F(Props, AnElevatorFloorKeepsItsRiderOnTop) {
 }
 
 TEST_F(Props, ADripStopsAtFourteenDropsAndKeepsItsRhythm) {
-    for (int i = 0; i < 14; ++i) create(200, 20, obj::o_blt_e10)[init](0, 0);
-    create(100, 20, obj::o_mess_blt_e10);
+    for (int i = 0; i < 14; ++i) create(200, 20, obj::drip)[init](0, 0);
+    create(100, 20, obj::drip_spawner);
     step();
-    EXPECT_EQ(instance_number(obj::o_blt_e10), 14);
-    instance_destroy(obj::o_blt_e10);
-    EXPECT_EQ(births(obj::o_blt_e10, 60), (Steps{30, 60}));
+    EXPECT_EQ(instance_number(obj::drip), 14);
+    instance_destroy(obj::drip);
+    EXPECT_EQ(births(obj::drip, 60), (Steps{30, 60}));
 }
 
 TEST_F(Props, ALedgeDropsWithItsRiderAndComesBack) {
-    const Val ledge = create(92, kLedge, obj::o_plat19), rider = add_rider(100, kLedge);
+    const Val ledge = create(92, kLedge, obj::dropping_ledge), rider = add_rider(100, kLedge);
     step(1 + 10);
     EXPECT_EQ(number(rider[y]), kLedge + 19);
     rider[x] = 300;
@@ -403,8 +408,8 @@ TEST_F(Props, ALedgeDropsWithItsRiderAndComesBack) {
 }
 
 TEST_F(Props, BeltsCarryPlayersUntilAWallStopsThem) {
-    add_ground(obj::o_plat20, 40, kLedge, 96, 14);
-    add_ground(obj::o_plat21a, 200, kLedge, 96, 14);
+    add_ground(obj::belt_left, 40, kLedge, 96, 14);
+    add_ground(obj::cave_belt_right, 200, kLedge, 96, 14);
     add_ground(obj::o_wall, 260, 0, 16, kLedge);
     const Val leftward = add_rider(100, kLedge), rightward = add_rider(240, kLedge);
     step(50);
@@ -414,10 +419,12 @@ TEST_F(Props, BeltsCarryPlayersUntilAWallStopsThem) {
 }
 
 TEST_F(Props, TheDropperSendsAShooterAfterEveryThreeUntilStopped) {
-    const Val dropper = create(0, 0, obj::o_plat11);
+    const Val dropper = create(0, 0, obj::borer);
     dropper[init]();
-    for (const auto& [enemy, chute] :
-         {std::pair{obj::o_enemy66, 0}, {obj::o_enemy66, 2}, {obj::o_enemy66, 4}, {obj::o_enemy67, 2}}) {
+    for (const auto& [enemy, chute] : {std::pair{obj::falling_mine, 0},
+                                       {obj::falling_mine, 2},
+                                       {obj::falling_mine, 4},
+                                       {obj::falling_gun_pod, 2}}) {
         ASSERT_EQ(steps_until([] { return instance_exists(obj::o_enemy); }), 60);
         EXPECT_TRUE(is_any_of(first(enemy)[x], 24 + 72 * chute, 96 + 72 * chute));
         instance_destroy(enemy);
@@ -428,18 +435,18 @@ TEST_F(Props, TheDropperSendsAShooterAfterEveryThreeUntilStopped) {
 
 TEST_F(Props, APodSpitsOnceTwoSecondsAfterItWasLastOpened) {
     const Var open{"open"};
-    const Val pod = create(100, 100, obj::o_plat14);
+    const Val pod = create(100, 100, obj::brood_egg);
     pod[init](1, 150);
     pod[open](11);
     step(50);
     EXPECT_EQ(number(pod[image_yscale]), 1);
     pod[open](12);
     EXPECT_EQ(number(pod[image_yscale]), -1);
-    EXPECT_EQ(births(obj::o_blt_e23, 260), Steps{120});
+    EXPECT_EQ(births(obj::thrown_egg, 260), Steps{120});
 }
 
 TEST_F(Props, AHangingBlockNeedsAPlayerAndLandsOnce) {
-    const Val block = create(132, 60.5, obj::o_plat17);
+    const Val block = create(132, 60.5, obj::hanging_block);
     step(10);
     EXPECT_EQ(number(block[y]), 60.5);
     add_player(obj::o_vosk, 100);
@@ -465,11 +472,11 @@ TEST_F(PropPictures, StretchedPropsAreDrawnTileByTile) {
         std::vector<Tile> tiles;
         int frame = 1;
     } cases[] = {
-        {obj::o_plat12, 2.5, {{kOwn, 100}, {kOwn, 116}, {kOwn, 132}}},
-        {obj::o_plat19, 2, {{kOwn, 100}, {kOwn, 116}}, 0},
-        {obj::o_plat20, 1, {{spr::belt_left, 100}, {spr::belt_right, 100}}},
-        {obj::o_plat20a, 2, {{spr::belt_left, 100}, {spr::belt_right, 116}}},
-        {obj::o_plat21,
+        {obj::brine, 2.5, {{kOwn, 100}, {kOwn, 116}, {kOwn, 132}}},
+        {obj::dropping_ledge, 2, {{kOwn, 100}, {kOwn, 116}}, 0},
+        {obj::belt_left, 1, {{spr::belt_left, 100}, {spr::belt_right, 100}}},
+        {obj::belt_right, 2, {{spr::belt_left, 100}, {spr::belt_right, 116}}},
+        {obj::cave_belt_left,
          4,
          {{spr::belt2_left, 100},
           {spr::belt2_right, 148},
@@ -492,8 +499,8 @@ TEST_F(PropPictures, StretchedPropsAreDrawnTileByTile) {
 
 TEST_F(PropPictures, AWallBoxShowsItsShutterOpenAndClose) {
     for (const auto& [object, sprite, frames] :
-         {std::tuple{obj::o_box2_a, spr::box2, std::vector{0, 0, 1, 3, 1}},
-          {obj::o_box4_a, spr::box4, {0, 0, 1, 2, 4, 2, 1}}}) {
+         {std::tuple{obj::wall_box_a, spr::box2, std::vector{0, 0, 1, 3, 1}},
+          {obj::plated_box_a, spr::box4, {0, 0, 1, 2, 4, 2, 1}}}) {
         const Val box = create(100, 50, object);
         global[time] = 9;  // in the second of the frames in which it lies open
         for (int phase = 0; phase < std::ssize(frames); ++phase) {

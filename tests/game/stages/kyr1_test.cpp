@@ -10,8 +10,8 @@ constexpr int kLastFreeView = 5088;
 constexpr int kFade = 60;
 
 TEST_F(StageTest, KyrMeadowsScrollOnToTheSundial) {
-    start_stage(room::r_kyr0a, 1, {obj::o_enkyr06});
-    const Self sundial = first(obj::o_enkyr06);
+    start_stage(room::r_kyr0a, 1, {obj::sundial});
+    const Self sundial = first(obj::sundial);
     const Self player = first(obj::o_player);
     player[x] = kLastFreeView + 260;
     player[y] = 191;
@@ -19,8 +19,8 @@ TEST_F(StageTest, KyrMeadowsScrollOnToTheSundial) {
     cam_set_pos(kLastFreeView, 0);
     step();
     EXPECT_EQ(phase(), 1);
-    const Val outrun = create(kLastFreeView + 20, 100, obj::o_enkyr03);
-    const Val in_view_still = create(right_end() + 20, 100, obj::o_enkyr03);
+    const Val outrun = create(kLastFreeView + 20, 100, obj::burr);
+    const Val in_view_still = create(right_end() + 20, 100, obj::burr);
 
     const int run = ((right_end() - kLastFreeView) / 4).to_int();
     step(run - 1);
@@ -103,7 +103,7 @@ TEST_F(StageTest, NobodyCanWaitOutTheSundialOrTheSamara) {
             step(5);
         }
     };
-    start_stage(room::r_kyr0a, 1, {obj::o_enkyr06});
+    start_stage(room::r_kyr0a, 1, {obj::sundial});
     cam_set_pos(kLastFreeView, 0);
     first(obj::o_player)[x] = kLastFreeView + 260;
     ASSERT_TRUE(step_until([&] { return phase() == 2; }, 300));
@@ -113,7 +113,7 @@ TEST_F(StageTest, NobodyCanWaitOutTheSundialOrTheSamara) {
     for (int at_x = 5512; at_x < 5912; at_x += 16) spots.push_back({at_x, 192});
     find_safe_spots(spots);
 
-    start_stage(room::r_kyr0b, 1, {obj::o_enkyr07, obj::o_enkyr07a});
+    start_stage(room::r_kyr0b, 1, {obj::samara, obj::samara_body});
     set_drawing(false);
     spots = {{28, 136}, {84, 136}, {124, 176}, {196, 176}};
     for (int at_x = 8; at_x < 408; at_x += 16) {
@@ -123,9 +123,9 @@ TEST_F(StageTest, NobodyCanWaitOutTheSundialOrTheSamara) {
 }
 
 TEST_F(StageTest, KyrMeadowsEndWithTheSamara) {
-    start_stage(room::r_kyr0b, 2, {obj::o_enkyr07, obj::o_enkyr07a});
+    start_stage(room::r_kyr0b, 2, {obj::samara, obj::samara_body});
     EXPECT_EQ(number(controller()[boss_hp]), 5000);
-    event_user(first(obj::o_enkyr07), kDie);
+    event_user(first(obj::samara), kDie);
     EXPECT_EQ(phase(), 1);
     step(160);
     expect_clear_after(150);

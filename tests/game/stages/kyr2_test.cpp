@@ -42,10 +42,10 @@ TEST_F(StageTest, KyrTowerHasABossAndALiftOnEachFloor) {
     const struct {
         int phase, view_top, last_free_view, boss_view, boss, hit_points, lift_x, floor_y;
         State state;
-    } floors[] = {{4, 720, 2176, 2304, obj::o_enkyr06, 1500, 2424, 895, kIdle},
-                  {11, 480, 3056, 3168, obj::o_enkyr14, 1600, 3288, 655, kWalk},
-                  {18, 240, 4736, 4800, obj::o_enkyr15, 1800, 0, 447, kWalk}};
-    start_stage(room::r_kyr1a, 1, {obj::o_enkyr06, obj::o_enkyr14, obj::o_enkyr15});
+    } floors[] = {{4, 720, 2176, 2304, obj::sundial, 1500, 2424, 895, kIdle},
+                  {11, 480, 3056, 3168, obj::wader, 1600, 3288, 655, kWalk},
+                  {18, 240, 4736, 4800, obj::prism, 1800, 0, 447, kWalk}};
+    start_stage(room::r_kyr1a, 1, {obj::sundial, obj::wader, obj::prism});
     controller()[game::step] = floors[0].phase;
     controller()[max_x] = floors[0].last_free_view;
     controller()[min_y] = floors[0].view_top;
@@ -71,7 +71,7 @@ TEST_F(StageTest, KyrTowerHasABossAndALiftOnEachFloor) {
         EXPECT_EQ(phase(), floor.phase + 4);
         if (floor.lift_x == 0) break;
 
-        ASSERT_TRUE(step_until([] { return instance_exists(obj::o_plat15); }, 97));
+        ASSERT_TRUE(step_until([] { return instance_exists(obj::rising_lift); }, 97));
         hold_players_at(floor.lift_x, floor.view_top + 159);
         ASSERT_TRUE(step_until([&] { return phase() == floor.phase + 5; }, 3));
         EXPECT_TRUE(bool(controller()[lock]));
@@ -79,7 +79,7 @@ TEST_F(StageTest, KyrTowerHasABossAndALiftOnEachFloor) {
         EXPECT_FALSE(bool(controller()[lock]));
         EXPECT_EQ(number(first(obj::o_player)[y]), floor.view_top - 33);
         ASSERT_TRUE(step_until([&] { return phase() == floor.phase + 7; }, 60));
-        instance_destroy(obj::o_plat15);
+        instance_destroy(obj::rising_lift);
     }
     step(60);
     EXPECT_TRUE(bool(controller()[lock]));
@@ -116,7 +116,7 @@ TEST_F(StageTest, KyrTowerHasFirmGroundUnderEveryRebirth) {
 TEST_F(StageTest, KyrTowerBellsFallUntilSomethingCatchesThem) {
     start_stage(room::r_kyr1a);
     int bells = 0;
-    for (Self bell : with(controller(), obj::o_plat17)) {
+    for (Self bell : with(controller(), obj::hanging_block)) {
         const Num drop = bell[y];
         for (int height = 1; height < 24; ++height)
             ASSERT_FALSE(place_meeting(bell, bell[x], drop + height, obj::o_plat));
@@ -138,19 +138,19 @@ TEST_F(StageTest, KyrTowerArenasShelterNoIdlePlayer) {
                    12,
                    3168,
                    480,
-                   {obj::o_enkyr14},
+                   {obj::wader},
                    {{3176, 656}, {3260, 656}, {3400, 656}, {3576, 656}, {3424, 608}}},
                   {room::r_kyr1a,
                    19,
                    4800,
                    240,
-                   {obj::o_enkyr15},
+                   {obj::prism},
                    {{4808, 448}, {4900, 448}, {5100, 448}, {5208, 448}, {5008, 352}}},
                   {room::r_kyr1b,
                    0,
                    0,
                    0,
-                   {obj::o_enkyr16, obj::o_enkyr17, obj::o_enkyr18},
+                   {obj::mill, obj::mill_armour, obj::mill_arm},
                    {{8, 192}, {60, 192}, {130, 192}, {300, 192}, {408, 192}, {20, 144}, {108, 144}}}};
     for (const auto& arena : arenas) {
         for (const auto [at_x, ground] : arena.spots) {
@@ -179,9 +179,9 @@ TEST_F(StageTest, KyrTowerClawPassesOverWhoeverDucks) {
         bool ducks, hurts;
     } cases[] = {{192, false, true}, {192, true, false}, {144, false, true}};
     for (const auto& strike : cases) {
-        start_stage(room::r_kyr1b, 1, {obj::o_enkyr18});
+        start_stage(room::r_kyr1b, 1, {obj::mill_arm});
         controller()[game::step] = 1;
-        const Self player = first(obj::o_player), claw = first(obj::o_enkyr18);
+        const Self player = first(obj::o_player), claw = first(obj::mill_arm);
         player[x] = 100;
         player[y] = strike.ground - 1;
         claw[x] = 300;
@@ -196,9 +196,9 @@ TEST_F(StageTest, KyrTowerClawPassesOverWhoeverDucks) {
 }
 
 TEST_F(StageTest, KyrTowerEndsWithTheMill) {
-    start_stage(room::r_kyr1b, 2, {obj::o_enkyr16, obj::o_enkyr17, obj::o_enkyr18});
+    start_stage(room::r_kyr1b, 2, {obj::mill, obj::mill_armour, obj::mill_arm});
     EXPECT_EQ(number(controller()[boss_hp]), 5200);
-    event_user(first(obj::o_enkyr16), kDie);
+    event_user(first(obj::mill), kDie);
     EXPECT_EQ(phase(), 1);
     step(160);
     expect_clear_after(150);

@@ -39,7 +39,7 @@ public:
 };
 
 TEST_F(StormMillStage, LiftsAndShaftsOpenTheMillPieceByPiece) {
-    start_stage(room::r_kyr2a, 1, {obj::o_enkyr28});
+    start_stage(room::r_kyr2a, 1, {obj::strider});
     ASSERT_TRUE(step_until([&] { return in_state(first(obj::o_player), kStand); }, 200));
     EXPECT_EQ(number(cam_y()), 240);
     expect_ride(1216, 432, 192);
@@ -77,7 +77,7 @@ TEST_F(StormMillStage, LiftsAndShaftsOpenTheMillPieceByPiece) {
     stand_at(6700, 912);
     step();
     EXPECT_EQ(phase(), 11);
-    const Self strider = first(obj::o_enkyr28);
+    const Self strider = first(obj::strider);
     step(((right_end() - 6400) / 4).to_int() - 1);
     EXPECT_TRUE(in_state(strider, kWait));
     step();
@@ -113,7 +113,7 @@ TEST_F(StormMillStage, TheDeadOfTheQuayReturnOverItsPiers) {
 
 TEST_F(StormMillStage, FirmGroundLiesUnderEveryRebirth) {
     start_stage(room::r_kyr2a);
-    instance_destroy(obj::o_plat19);
+    instance_destroy(obj::dropping_ledge);
     const auto expect_ground = [&](Num dead_x) {
         const Val born = controller()[get_born_pos](dead_x, 0);
         EXPECT_TRUE(floor_below(born[0], born[1], cam_y())) << number(dead_x) << ", " << number(cam_y());
@@ -169,12 +169,12 @@ TEST_F(StormMillStage, NoIdlePlayerIsSafeFromTheBosses) {
     } arenas[] = {{room::r_kyr2a,
                    12,
                    720,
-                   {obj::o_enkyr28},
+                   {obj::strider},
                    {{6632, 912}, {6800, 912}, {7020, 912}, {6700, 856}, {6960, 856}}},
                   {room::r_kyr2b,
                    0,
                    0,
-                   {obj::o_enkyr29, obj::o_enkyr30},
+                   {obj::accumulator, obj::accumulator_turret},
                    {{8, 208}, {60, 208}, {200, 208}, {290, 208}, {72, 112}, {200, 160}, {250, 160}}}};
     for (const auto& arena : arenas) {
         for (const auto [at_x, ground] : arena.spots) {
@@ -185,7 +185,7 @@ TEST_F(StormMillStage, NoIdlePlayerIsSafeFromTheBosses) {
             controller()[min_y] = arena.view_top;
             controller()[max_y] = arena.view_top;
             stand_at(at_x, ground);
-            for (Self strider : with(controller(), obj::o_enkyr28)) {
+            for (Self strider : with(controller(), obj::strider)) {
                 strider[unhit] = kShotsHurt;
                 anim_switch(strider, kStand);
             }
@@ -199,7 +199,7 @@ TEST_F(StormMillStage, NoIdlePlayerIsSafeFromTheBosses) {
 }
 
 TEST_F(StormMillStage, TurretsFireInTurnAndFallSilentWithTheAccumulator) {
-    start_stage(room::r_kyr2b, 2, {obj::o_enkyr29, obj::o_enkyr30});
+    start_stage(room::r_kyr2b, 2, {obj::accumulator, obj::accumulator_turret});
     EXPECT_EQ(number(controller()[boss_hp]), 6000);
     std::vector<int> shots;
     int flying = 0;
@@ -210,9 +210,9 @@ TEST_F(StormMillStage, TurretsFireInTurnAndFallSilentWithTheAccumulator) {
         flying = seen;
     }
     EXPECT_EQ(shots, (std::vector{61, 91, 121}));
-    event_user(first(obj::o_enkyr29), kDie);
+    event_user(first(obj::accumulator), kDie);
     EXPECT_EQ(phase(), 1);
-    EXPECT_FALSE(instance_exists(obj::o_enkyr30));
+    EXPECT_FALSE(instance_exists(obj::accumulator_turret));
     step(160);
     expect_clear_after(150);
 }

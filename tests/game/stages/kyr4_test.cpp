@@ -7,7 +7,7 @@ namespace {
 class GlowingCaves : public StageTest {
 public:
     void begin() {
-        start_stage(room::r_kyr3a, 1, {obj::o_enkyr39, obj::o_enkyr39a});
+        start_stage(room::r_kyr3a, 1, {obj::lantern, obj::lantern_head});
         set_drawing(false);
         step(60);
     }
@@ -64,7 +64,7 @@ TEST_F(GlowingCaves, LiftsAndShaftsLeadToTheLanternAndItsHeadToTheNextRoom) {
 
     put_player(8700, 1152, {8368, 960});
     steps_until_phase(11);
-    const Self lantern = first(obj::o_enkyr39);
+    const Self lantern = first(obj::lantern);
     EXPECT_EQ(number(lantern[unhit]), kShotsPass);
     EXPECT_EQ(steps_until_phase(12), 104);
     EXPECT_EQ(number(lantern[unhit]), kShotsHurt);
@@ -73,7 +73,7 @@ TEST_F(GlowingCaves, LiftsAndShaftsLeadToTheLanternAndItsHeadToTheNextRoom) {
     event_user(lantern, kDie);
     step();
     EXPECT_EQ(number(controller()[boss_hp]), 600);
-    event_user(first(obj::o_enkyr39a), kDie);
+    event_user(first(obj::lantern_head), kDie);
     EXPECT_EQ(phase(), 14);
     EXPECT_EQ(steps_until_phase(15), 80);
     step(60 + 58);
@@ -132,7 +132,7 @@ TEST_F(GlowingCaves, WhoeverFallsIntoAPitStandsOnItsBankAgain) {
 
 // Belts that carry a player to a pounder included.
 TEST_F(GlowingCaves, WhoeverRunsAsAPounderRisesIsNotTouched) {
-    start_stage(room::r_kyr3a, 1, {obj::o_enkyr25, obj::o_enkyr34});
+    start_stage(room::r_kyr3a, 1, {obj::pounder, obj::steady_pounder});
     set_drawing(false);
     step(60);
     controller()[max_x] = right_end();
@@ -146,7 +146,7 @@ TEST_F(GlowingCaves, WhoeverRunsAsAPounderRisesIsNotTouched) {
         SCOPED_TRACE(at_x);
         const Val pounder = instance_nearest(at_x, ground - 150, obj::o_enemy);
         ASSERT_EQ(number(pounder[x]), at_x);
-        const int reach = pounder[object_index] == obj::o_enkyr25 ? 20 : 26;
+        const int reach = pounder[object_index] == obj::pounder ? 20 : 26;
         const auto rises_clear = [&] {
             put_player(at_x - reach, ground, view);
             player[hurt_tm] = global[time] + 9;
@@ -173,7 +173,7 @@ TEST_F(GlowingCaves, TheOrganEndsTheStage) {
     first(obj::o_player)[hurt_tm] = 9999;
     step(2);
     EXPECT_EQ(number(controller()[boss_hp]), 2500);
-    event_user(first(obj::o_enkyr40), kDie);
+    event_user(first(obj::spore_organ), kDie);
     EXPECT_EQ(phase(), 1);
     step(160);
     EXPECT_EQ(phase(), 2);
@@ -182,7 +182,7 @@ TEST_F(GlowingCaves, TheOrganEndsTheStage) {
 
 TEST_F(GlowingCaves, TheOrganSheltersNoIdlePlayer) {
     for (const int at_x : {12, 88, 200, 260}) {
-        start_stage(room::r_kyr3b, 1, {obj::o_enkyr40});
+        start_stage(room::r_kyr3b, 1, {obj::spore_organ});
         set_drawing(false);
         expect_idle_player_hit({at_x, 80});
     }

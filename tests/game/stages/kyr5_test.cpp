@@ -28,18 +28,18 @@ TEST_F(Kyr5Test, WispsComeFromAheadUntilTheLastFreeView) {
         move_view(row.view);
         controller()[alarm][1] = 1;
         step();
-        EXPECT_EQ(instance_number(obj::o_enkyr31), row.wisps) << row.view;
+        EXPECT_EQ(instance_number(obj::wisp), row.wisps) << row.view;
         EXPECT_EQ(number(controller()[alarm][1]), 240);
-        for (Self wisp : with(controller(), obj::o_enkyr31)) {
+        for (Self wisp : with(controller(), obj::wisp)) {
             EXPECT_TRUE(wisp[ystart] >= 104 && wisp[ystart] <= 144);
         }
-        instance_destroy(obj::o_enkyr31);
+        instance_destroy(obj::wisp);
     }
 }
 
 TEST_F(Kyr5Test, ScaffoldScrollsOnToTheColossus) {
-    start_stage(room::r_kyr4a, 1, {obj::o_enkyr42});
-    const Self colossus = first(obj::o_enkyr42);
+    start_stage(room::r_kyr4a, 1, {obj::colossus});
+    const Self colossus = first(obj::colossus);
     EXPECT_EQ(number(colossus[min_x]), 5232);
     EXPECT_EQ(number(colossus[max_x]), 5616);
     move_view(kLastFreeView);
@@ -77,13 +77,13 @@ TEST_F(Kyr5Test, ScaffoldHasFirmGroundUnderEveryRebirth) {
 }
 
 TEST_F(Kyr5Test, TheSunwingsBarSumsItsWingsAndTheLastRoomFollows) {
-    start_stage(room::r_kyr4b, 1, {obj::o_enkyr43, obj::o_enkyr44});
+    start_stage(room::r_kyr4b, 1, {obj::sunwing, obj::sunwing_wing});
     first(obj::o_player)[hurt_tm] = 1'000'000;
     EXPECT_EQ(number(controller()[boss_hp]), 6400);
-    event_user(first(obj::o_enkyr44), kDie);
+    event_user(first(obj::sunwing_wing), kDie);
     step();
     EXPECT_EQ(number(controller()[boss_hp]), 3200);
-    event_user(first(obj::o_enkyr44), kDie);
+    event_user(first(obj::sunwing_wing), kDie);
     step();
     EXPECT_EQ(phase(), 1);
     ASSERT_TRUE(step_until([&] { return phase() == 2; }, 161));
@@ -95,7 +95,7 @@ TEST_F(Kyr5Test, TheSunwingsBarSumsItsWingsAndTheLastRoomFollows) {
 }
 
 TEST_F(Kyr5Test, TheRunIsTimedUntilKyrLiesStill) {
-    start_stage(room::r_kyr4c, 1, {obj::o_enkyr45});
+    start_stage(room::r_kyr4c, 1, {obj::duellist});
     first(obj::o_player)[hurt_tm] = 1'000'000;
     EXPECT_TRUE(bool(controller()[lock]));
     ASSERT_TRUE(step_until([&] { return phase() == 1; }, 300));
@@ -103,7 +103,7 @@ TEST_F(Kyr5Test, TheRunIsTimedUntilKyrLiesStill) {
     EXPECT_EQ(number(controller()[boss_hp]), 5000);
 
     global[usetime] = -1;
-    event_user(first(obj::o_enkyr45), kDie);
+    event_user(first(obj::duellist), kDie);
     EXPECT_EQ(phase(), 2);
     step(239);
     EXPECT_EQ(number(global[usetime]), -1);
@@ -116,7 +116,7 @@ TEST_F(Kyr5Test, TheRunIsTimedUntilKyrLiesStill) {
 
 // It may be away for long: its stampers strike whoever keeps to an end.
 TEST_F(Kyr5Test, TheEndsOfTheSlipAreNoRefugeFromTheColossus) {
-    start_stage(room::r_kyr4a, 1, {obj::o_enkyr42, obj::o_enkyr41});
+    start_stage(room::r_kyr4a, 1, {obj::colossus, obj::stamper});
     move_view(kLastFreeView);
     const Self player = first(obj::o_player);
     player[x] = kLastFreeView + 260;
@@ -134,7 +134,7 @@ TEST_F(Kyr5Test, TheEndsOfTheSlipAreNoRefugeFromTheColossus) {
 TEST_F(Kyr5Test, TheLastFightsShelterNoIdlePlayer) {
     for (const int room : {room::r_kyr4b, room::r_kyr4c}) {
         for (const int at_x : {12, 208, 404}) {
-            start_stage(room, 1, {obj::o_enkyr43, obj::o_enkyr44, obj::o_enkyr45});
+            start_stage(room, 1, {obj::sunwing, obj::sunwing_wing, obj::duellist});
             set_drawing(false);
             expect_idle_player_hit({at_x, 100});
         }

@@ -43,12 +43,12 @@ TEST_F(StageTest, KyrArenasSendCarriersUntilTheBossFalls) {
         int room;
         std::set<int> boss;
         int born_x = kOwnColumn;
-    } arenas[] = {{room::r_kyr0b, {obj::o_enkyr07, obj::o_enkyr07a}},
-                  {room::r_kyr1b, {obj::o_enkyr16, obj::o_enkyr17, obj::o_enkyr18}},
-                  {room::r_kyr2b, {obj::o_enkyr29}},
-                  {room::r_kyr3b, {obj::o_enkyr40}, 88},
-                  {room::r_kyr4b, {obj::o_enkyr43, obj::o_enkyr44}},
-                  {room::r_kyr4c, {obj::o_enkyr45}}};
+    } arenas[] = {{room::r_kyr0b, {obj::samara, obj::samara_body}},
+                  {room::r_kyr1b, {obj::mill, obj::mill_armour, obj::mill_arm}},
+                  {room::r_kyr2b, {obj::accumulator}},
+                  {room::r_kyr3b, {obj::spore_organ}, 88},
+                  {room::r_kyr4b, {obj::sunwing, obj::sunwing_wing}},
+                  {room::r_kyr4c, {obj::duellist}}};
     for (const auto& arena : arenas) {
         SCOPED_TRACE(arena.room);
         start_stage(arena.room, 1, arena.boss);

@@ -44,7 +44,7 @@ TEST_F(Ledges, EachCanBeReachedAndLeftForTheArena) {
         const auto footing = [&](Spot spot) { return Footing{chart.ledge_nearest(spot)->id, spot.x}; };
         for (const Ledge& ledge : chart.ledges_in(part)) {
             const bool sill_of_hatch =
-                position_meeting(ledge.span.middle(), ledge.box().top() - 8, obj::o_plat06);
+                position_meeting(ledge.span.middle(), ledge.box().top() - 8, obj::runner_hatch);
             if (ledge.ground.prop || ledge.box().top() < kHeadroom || sill_of_hatch) continue;
             SCOPED_TRACE(to_text(ledge.box().middle()));
             const Footing there{ledge.id, ledge.span.middle()};

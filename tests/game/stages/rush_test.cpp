@@ -80,7 +80,7 @@ TEST_F(ChallengeTest, TheFirstFightBeginsAtOnceAndWaitsForTheWreckToBeGone) {
     open(room::r_rush00);
     EXPECT_TRUE(bool(global[play]));
     EXPECT_EQ(number(global[get][0][3]), 2);
-    EXPECT_EQ(number(controller()[boss_hp]), number(first(obj::o_enemy05)[get_hp]()));
+    EXPECT_EQ(number(controller()[boss_hp]), number(first(obj::carrier)[get_hp]()));
     first(obj::o_player)[miss] = 1;
     step(10);
     const int counted = clock();
@@ -96,11 +96,11 @@ TEST_F(ChallengeTest, TheFirstFightBeginsAtOnceAndWaitsForTheWreckToBeGone) {
 
 TEST_F(ChallengeTest, TheGatesSniperComesBackAndALateReportPutsOffTheFade) {
     open(room::r_rush01);
-    EXPECT_TRUE(instance_exists(obj::o_enemy15));
+    EXPECT_TRUE(instance_exists(obj::hidden_spread_gunman));
     start_fight();
-    event_user(first(obj::o_enemy15), kDie);
-    ASSERT_TRUE(step_until([] { return !instance_exists(obj::o_enemy15); }, 100));
-    ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy15); }, 501));
+    event_user(first(obj::hidden_spread_gunman), kDie);
+    ASSERT_TRUE(step_until([] { return !instance_exists(obj::hidden_spread_gunman); }, 100));
+    ASSERT_TRUE(step_until([] { return instance_exists(obj::hidden_spread_gunman); }, 501));
 
     report();
     step(100);
@@ -149,8 +149,8 @@ TEST_F(ChallengeTest, TheWeaponScreenArmsBothPlayersAndStartDoesNotPause) {
 TEST_F(ChallengeTest, TheEmperorIsJoinedFromTheLeftUntilHeFalls) {
     open(room::r_rush06);
     start_fight();
-    ASSERT_TRUE(step_until([] { return instance_exists(obj::o_enemy50); }, 600));
-    const Self flyer = first(obj::o_enemy50);
+    ASSERT_TRUE(step_until([] { return instance_exists(obj::rocket_gunner); }, 600));
+    const Self flyer = first(obj::rocket_gunner);
     EXPECT_EQ(number(flyer[xstart]), 0);
     EXPECT_TRUE(flyer[ystart] >= 48 && flyer[ystart] < 96);
     EXPECT_EQ(number(controller()[alarm][1]), 600);
@@ -163,7 +163,7 @@ TEST_F(ChallengeTest, TheQueensEggsOpenInPairsUntilSheFalls) {
     start_fight();
     const auto opened = [&] {
         int count = 0;
-        for (Self egg : with(controller(), obj::o_plat14)) count += egg[image_index] > 0;
+        for (Self egg : with(controller(), obj::brood_egg)) count += egg[image_index] > 0;
         return count;
     };
     step(238);
@@ -187,7 +187,7 @@ TEST_F(ChallengeTest, TheEggsOpenFromLeftToRightAndThenInAFreshOrder) {
         controller()[alarm][1] = 1;
         step(2);
         int opened = 0;
-        for (Self egg : with(controller(), obj::o_plat14))
+        for (Self egg : with(controller(), obj::brood_egg))
             opened += egg[x] == 16 + 32 * column && egg[image_index] > 0;
         EXPECT_EQ(opened, 2) << column;
     }

@@ -18,7 +18,7 @@ public:
     }
 
     void start_fight() {
-        start_stage(room::r_stage01, 1, {obj::o_enemy13, obj::o_enemy13a, obj::o_enemy14});
+        start_stage(room::r_stage01, 1, {obj::gate_mortar, obj::hooded_gate_mortar, obj::gate_core});
         set_drawing(false);
         cam_set_pos(5616, 0);
         put_player({5839, 199});
@@ -35,13 +35,13 @@ public:
 TEST_F(GateTest, TheViewScrollsIntoTheArenaAndASniperStaysPosted) {
     start_fight();
     EXPECT_EQ(number(cam_x()), 5728);
-    EXPECT_EQ(instance_number(obj::o_enemy13), 6);
+    EXPECT_EQ(instance_number(obj::gate_mortar), 6);
 
-    event_user(first(obj::o_enemy15), kDie);
+    event_user(first(obj::hidden_spread_gunman), kDie);
     step(499);
-    EXPECT_FALSE(instance_exists(obj::o_enemy15));
+    EXPECT_FALSE(instance_exists(obj::hidden_spread_gunman));
     step();
-    EXPECT_TRUE(instance_exists(obj::o_enemy15));
+    EXPECT_TRUE(instance_exists(obj::hidden_spread_gunman));
 
     report();
     expect_clear_after(240);
@@ -68,7 +68,7 @@ TEST_F(GateTest, NoSpotSheltersAnIdlePlayer) {
             start_fight();
             put_player(spot);
             hit_points(player())[set](3);
-            for (Self mortar : with(controller(), obj::o_enemy13)) {
+            for (Self mortar : with(controller(), obj::gate_mortar)) {
                 if (open) event_user(mortar, kDie);
             }
             EXPECT_TRUE(step_until([&] { return hit_points(player())[get]() < 3; }, 1200))

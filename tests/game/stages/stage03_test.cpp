@@ -64,8 +64,8 @@ TEST_F(FoundryTest, ItStopsTwiceAndHasTwoBosses) {
 // A report that came before the stop would be lost, and the view held there for ever.
 TEST_F(FoundryTest, GatekeepersAreOutOfReachUntilTheViewStops) {
     enter(room::r_stage02);
-    ASSERT_EQ(instance_number(obj::o_enemy19), 2);
-    for (Self keeper : with(controller(), obj::o_enemy19)) {
+    ASSERT_EQ(instance_number(obj::gatekeeper), 2);
+    for (Self keeper : with(controller(), obj::gatekeeper)) {
         const bool second = keeper[x] > 2920;
         EXPECT_GT(number(keeper[bbox_left]), (second ? 2920 : 864) + kViewWidth);
         EXPECT_LT(number(keeper[x]), (second ? 3000 : 944) + kViewWidth);
@@ -89,7 +89,7 @@ TEST_F(FoundryTest, TabSkipsToTheWalkerButNotBackToIt) {
     skip_to_walker();
     tap(kTab);
     step(5);
-    EXPECT_EQ(instance_number(obj::o_enemy20), 1);
+    EXPECT_EQ(instance_number(obj::walking_platform), 1);
     report();
     tap(kTab);
     EXPECT_EQ(phase(), 6);
@@ -103,7 +103,7 @@ TEST_F(FoundryTest, TheCollapseLeavesPitsBetweenTheRebirthColumns) {
         return bool(coll_rect(controller(), at_x, 208, at_x, room_height() + 48, obj::o_plat));
     };
     for (int at_x = kFirstColumn; at_x <= kLastColumn; ++at_x) ASSERT_TRUE(is_ground(at_x)) << at_x;
-    for (Self piece : with(controller(), obj::o_plat02))
+    for (Self piece : with(controller(), obj::sinking_floor))
         EXPECT_EQ(bool(piece[image_index] == 2), bool(piece[ty] == 88)) << "cracks at " << number(piece[x]);
 
     report();

@@ -14,7 +14,7 @@ void put_at(Self player, Point place) {
 
 TEST_F(StageTest, FourthStageRebirthsLandOnFixedGroundInView) {
     start_stage(room::r_stage03);
-    instance_destroy(obj::o_plat03);
+    instance_destroy(obj::shuttle);
     const auto reborn = [&](Num view_top) {
         cam_set_pos(0, view_top);
         const Val place = controller()[get_born_pos](77, 0);
@@ -29,7 +29,7 @@ TEST_F(StageTest, FourthStageRebirthsLandOnFixedGroundInView) {
 }
 
 TEST_F(StageTest, FourthStageWakesTheIdolWhenAllAreOnTheSummit) {
-    start_stage(room::r_stage03, 2, {obj::o_enemy29, obj::o_enemy30, obj::o_enemy10});
+    start_stage(room::r_stage03, 2, {obj::idol, obj::idol_claw, obj::tracking_turret});
     put_at(instance_find(obj::o_player, 0), {40, 223});
     put_at(instance_find(obj::o_player, 1), {208, 231});
     controller()[max_y] = 64;
@@ -44,20 +44,20 @@ TEST_F(StageTest, FourthStageWakesTheIdolWhenAllAreOnTheSummit) {
     EXPECT_EQ(phase(), 2);
     EXPECT_EQ(number(cam_y()), 16);
     EXPECT_EQ(number(controller()[boss_hp]), 4800);
-    EXPECT_EQ(instance_number(obj::o_enemy30a), 10);
-    EXPECT_FALSE(instance_exists(obj::o_enemy10));
+    EXPECT_EQ(instance_number(obj::idol_arm_link), 10);
+    EXPECT_FALSE(instance_exists(obj::tracking_turret));
 
-    event_user(first(obj::o_enemy29), kDie);
+    event_user(first(obj::idol), kDie);
     expect_clear_after(240);
 }
 
 // They lie beyond the reach of its first fans.
 TEST_F(StageTest, FourthStageBombsSweepTheRaisedEndsOfTheTerrace) {
     for (const int end : {10, 406}) {
-        start_stage(room::r_stage03, 1, {obj::o_enemy29});
+        start_stage(room::r_stage03, 1, {obj::idol});
         put_at(first(obj::o_player), {end, 223});
         cam_set_pos(0, 16);
-        anim_switch(first(obj::o_enemy29), kIdle);
+        anim_switch(first(obj::idol), kIdle);
         hit_points(first(obj::o_player))[set](3);
         const auto health = [] { return number(hit_points(first(obj::o_player))[get]()); };
         step(500);
@@ -69,9 +69,9 @@ TEST_F(StageTest, FourthStageBombsSweepTheRaisedEndsOfTheTerrace) {
 
 TEST_F(StageTest, FourthStageFireballsFallOnTheAltarAndOnTheShuttleBelowTheJaws) {
     for (const Point place : {Point{208, 215}, {352, 175}}) {
-        start_stage(room::r_stage03, 1, {obj::o_enemy29});
+        start_stage(room::r_stage03, 1, {obj::idol});
         cam_set_pos(0, 16);
-        anim_switch(first(obj::o_enemy29), kIdle);
+        anim_switch(first(obj::idol), kIdle);
         expect_idle_player_hit(place);
     }
 }

@@ -19,7 +19,7 @@ public:
 
     int shoot_out_open_jewels() {
         int jewels = 0;
-        for (Self jewel : with(global, obj::o_enemy37)) {
+        for (Self jewel : with(global, obj::lift_jewel)) {
             if (!jewel[met]) continue;
             EXPECT_TRUE(in_view(jewel, 16));
             event_user(jewel, kDie);
@@ -35,7 +35,7 @@ public:
 
 TEST_F(ClockTower, TheLiftsCarryAPlayerFromFightToFight) {
     start_stage(room::r_stage04, 1,
-                {obj::o_enemy36, obj::o_enemy37, obj::o_enemy42, obj::o_enemy43, obj::o_enemy43a});
+                {obj::lift_gargoyle, obj::lift_jewel, obj::carillon, obj::brass_bell, obj::iron_bell});
     set_drawing(false);
     step(60);
     const Self player = first(obj::o_player);
@@ -54,21 +54,21 @@ TEST_F(ClockTower, TheLiftsCarryAPlayerFromFightToFight) {
     EXPECT_EQ(steps_until_phase(9), 880 + 28);
     EXPECT_EQ(shoot_out_open_jewels(), 7);
     EXPECT_EQ(number(controller()[boss_hp]), 600);
-    kill_all(obj::o_enemy38);
+    kill_all(obj::cuckoo);
     EXPECT_EQ(steps_until_phase(15), 60 + 27 + 2180 + 28);
 
     step(541);
-    EXPECT_EQ(instance_number(obj::o_enemy39), 2);
+    EXPECT_EQ(instance_number(obj::jack), 2);
     EXPECT_EQ(shoot_out_open_jewels(), 3);
     EXPECT_EQ(number(controller()[boss_hp]), 720);
-    kill_all(obj::o_enemy41);
-    EXPECT_FALSE(instance_exists(obj::o_mess) || instance_exists(obj::o_enemy36));
+    kill_all(obj::hourglass);
+    EXPECT_FALSE(instance_exists(obj::o_mess) || instance_exists(obj::lift_gargoyle));
     EXPECT_EQ(steps_until_phase(21), 60 + 27 + 840 + 16);
     EXPECT_NEAR(number(player[y]), 199, 0.5);
     EXPECT_EQ(number(global[death][0]), 0);
     EXPECT_EQ(number(controller()[boss_hp]), 1700 + 11 * 300);
 
-    kill_all(obj::o_enemy42);
+    kill_all(obj::carillon);
     EXPECT_EQ(steps_until_phase(23), 160);
     expect_clear_after(150);
 }
@@ -77,7 +77,7 @@ TEST_F(ClockTower, TheCarillonReachesUnderTheRoofs) {
     constexpr int kToBelfry = 20;
     const Var second_lift{"plat2"};
     for (const int at_x : {1288, 1388, 1488, 1588, 1688}) {
-        start_stage(room::r_stage04, 1, {obj::o_enemy42, obj::o_enemy43, obj::o_enemy43a});
+        start_stage(room::r_stage04, 1, {obj::carillon, obj::brass_bell, obj::iron_bell});
         set_drawing(false);
         controller()[second_lift][y] = 200;
         put_player(first(obj::o_player), 1488, 199);

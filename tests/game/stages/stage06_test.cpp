@@ -25,7 +25,7 @@ TEST_F(StageTest, SixthStageWallsOffTwoRamsAndEndsWithTheMirage) {
         EXPECT_EQ(number(first(obj::o_wall_t)[bbox_top]), 0);
         EXPECT_GE(number(first(obj::o_wall_t)[bbox_bottom]), 183);
 
-        event_user(first(obj::o_enemy45a), kDie);
+        event_user(first(obj::road_ram_gauge), kDie);
         step(80);
         const int between_fights = phase();
         report();
@@ -36,7 +36,7 @@ TEST_F(StageTest, SixthStageWallsOffTwoRamsAndEndsWithTheMirage) {
     arrive_at(right_end().to_int());
     step(2);
     EXPECT_EQ(number(controller()[boss_hp]), 2500);
-    event_user(first(obj::o_enemy46), kDie);
+    event_user(first(obj::mirage), kDie);
     expect_clear_after(150);
 }
 
@@ -56,7 +56,7 @@ TEST_F(StageTest, NowhereBeforeARamIsSafeForAPlayerWhoOnlyDucks) {
             const Num unharmed = player[hurt_tm];
             EXPECT_TRUE(step_until([&] { return player[hurt_tm] != unharmed; }, kPatience)) << view + across;
         }
-        event_user(first(obj::o_enemy45a), kDie);
+        event_user(first(obj::road_ram_gauge), kDie);
         player[hurt_tm] = 1'000'000;
         step(80);
     }
@@ -64,7 +64,7 @@ TEST_F(StageTest, NowhereBeforeARamIsSafeForAPlayerWhoOnlyDucks) {
 
 TEST_F(StageTest, SixthStageHasFirmGroundUnderEveryRebirth) {
     start_stage(room::r_stage05);
-    for (const int passing : {obj::o_plat00, obj::o_plat04}) instance_destroy(passing);
+    for (const int passing : {obj::mined_bridge, obj::loose_block}) instance_destroy(passing);
     for (int dead_x = 8; dead_x < room_width(); dead_x += 4) {
         cam_set_pos(clamp(dead_x - 208, 0, right_end()), 0);
         const Val born = controller()[get_born_pos](dead_x, 300);

@@ -74,7 +74,7 @@ TEST_F(MastTest, EveryRebirthOfTheClimbIsClearOfWallsAndHasALedgeInView) {
 // The view would follow a player down it, and he would be reborn beneath the ship for ever.
 TEST_F(MastTest, ThereIsNoPitOnceTheViewCanDescend) {
     start_stage(room::r_stage06);
-    instance_destroy(obj::o_plat00);
+    instance_destroy(obj::mined_bridge);
     for (int at_x = 416; at_x < room_width(); at_x += 8) ASSERT_TRUE(floor_below(at_x, 48, 448)) << at_x;
 }
 
@@ -99,11 +99,11 @@ TEST_F(MastTest, TheWayDownEndsAtTheDragonflyWhomFlyersJoinUntilItDies) {
     EXPECT_EQ(number(cam_y()), 392);
     player()[hurt_tm] = global[time] + 2000;
     step(599);
-    EXPECT_FALSE(instance_exists(obj::o_enemy50));
+    EXPECT_FALSE(instance_exists(obj::rocket_gunner));
     step();
-    EXPECT_TRUE(instance_exists(obj::o_enemy50));
+    EXPECT_TRUE(instance_exists(obj::rocket_gunner));
 
-    event_user(first(obj::o_enemy53), kDie);
+    event_user(first(obj::emperor), kDie);
     EXPECT_EQ(phase(), 6);
     ASSERT_TRUE(step_until([&] { return phase() == 7; }, 160));
     expect_clear_after(150);
@@ -113,10 +113,10 @@ TEST_F(MastTest, TheDragonflysSweepHitsWhoStandsAndMissesWhoDucks) {
     for (const bool ducks : {false, true}) {
         start_fight();
         hit_points(player())[set](3);
-        const Val dragonfly = first(obj::o_enemy53);
+        const Val dragonfly = first(obj::emperor);
         for (int frame = 0; frame < 1000 && !in_state(dragonfly, State{"up"}); ++frame) {
             instance_destroy(obj::o_bullet_e);
-            instance_destroy(obj::o_enemy50);
+            instance_destroy(obj::rocket_gunner);
             step_holding(ducks ? Keys{'S'} : Keys{});
         }
         EXPECT_TRUE(in_state(dragonfly, State{"up"}));

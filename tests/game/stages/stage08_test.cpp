@@ -13,7 +13,7 @@ public:
     }
 
     void begin() {
-        start_stage(room::r_stage07, 1, {obj::o_enemy57, obj::o_enemy58});
+        start_stage(room::r_stage07, 1, {obj::walrus, obj::angler});
         set_drawing(false);
     }
 
@@ -44,20 +44,20 @@ TEST_F(RefineryTest, TheViewPansToTheKeepersAndTheirSecondReportClearsTheStage) 
     report();
     step(107);
     EXPECT_EQ(number(cam_x()), 4888 + 2 * 107);
-    EXPECT_EQ(number(first(obj::o_enemy58)[unhit]), kShotsAbsorbed);
+    EXPECT_EQ(number(first(obj::angler)[unhit]), kShotsAbsorbed);
     step();
     EXPECT_EQ(phase(), 2);
     EXPECT_EQ(number(controller()[boss_hp]), 6400);
-    EXPECT_EQ(number(first(obj::o_enemy58)[unhit]), kShotsHurt);
+    EXPECT_EQ(number(first(obj::angler)[unhit]), kShotsHurt);
 
-    event_user(first(obj::o_enemy58), kDie);
+    event_user(first(obj::angler), kDie);
     step(161);
     EXPECT_EQ(phase(), 2);
     EXPECT_EQ(number(controller()[boss_hp]), 3400);
     report();
     report();
     EXPECT_EQ(phase(), 3);
-    for (Self jet : with(controller(), obj::o_blt_e15)) EXPECT_FALSE(in_view(jet));
+    for (Self jet : with(controller(), obj::flame_jet_down)) EXPECT_FALSE(in_view(jet));
     expect_clear_after(150);
 }
 
@@ -92,7 +92,7 @@ TEST_F(RefineryTest, WhoeverFollowsTheFirstFlameAndKeepsRunningIsNeverTouched) {
     };
     // clang-format on
     constexpr int kLongestPeriod = 190;
-    instance_destroy(obj::o_plat06);
+    instance_destroy(obj::runner_hatch);
     ASSERT_TRUE(step_until([&] { return in_state(player(), kStand); }, 200));
     for (const Pattern& pattern : patterns) {
         for (const int hesitation : {0, 20}) {

@@ -42,7 +42,7 @@ public:
 TEST_F(NinthStage, WhoeverGoesWhenTheFirstTrapLiftsIsNotHit) {
     start_stage(room::r_stage08);
     set_drawing(false);
-    for (const int object : {obj::o_plat07, obj::o_plat08}) instance_destroy(object);
+    for (const int object : {obj::cart, obj::rising_pillar}) instance_destroy(object);
     for (const int hesitation : {0, 14}) {
         for (const Crossing& crossing : bot::depot::kMainWay) expect_unhurt(crossing, hesitation);
         for (const Crossing& crossing : bot::depot::kHighWays) expect_unhurt(crossing, hesitation);
@@ -82,7 +82,7 @@ TEST_F(NinthStage, RebirthsLandOnGround) {
     EXPECT_EQ(reborn(3300, 3476), 3448);
     EXPECT_EQ(reborn(2000, 2450), 2450);
     EXPECT_EQ(reborn(2800, 3000), 3000);
-    instance_destroy(obj::o_plat07);
+    instance_destroy(obj::cart);
     for (int dead_x = 8; dead_x < room_width(); dead_x += 4) {
         const double at_x = reborn(dead_x - kViewWidth / 2, dead_x);
         EXPECT_TRUE(floor_below(at_x, 48, 0)) << dead_x;
@@ -91,17 +91,17 @@ TEST_F(NinthStage, RebirthsLandOnGround) {
 }
 
 TEST_F(NinthStage, MammothComesAtTheRoomsEndAndTakesTheGunnersAlong) {
-    start_stage(room::r_stage08, 1, {obj::o_enemy59});
+    start_stage(room::r_stage08, 1, {obj::pot_gunner});
     stand_at({6120, 184});
     step(2);
     EXPECT_EQ(phase(), 0);
     ASSERT_TRUE(run_until([&] { return phase() == 1; }));
     EXPECT_EQ(number(controller()[boss_hp]), 3600);
-    EXPECT_EQ(instance_number(obj::o_enemy59), 2);
-    EXPECT_EQ(number(first(obj::o_enemy59)[y]), 172);
+    EXPECT_EQ(instance_number(obj::pot_gunner), 2);
+    EXPECT_EQ(number(first(obj::pot_gunner)[y]), 172);
 
-    event_user(first(obj::o_enemy60), kDie);
-    EXPECT_FALSE(instance_exists(obj::o_enemy59));
+    event_user(first(obj::mammoth), kDie);
+    EXPECT_FALSE(instance_exists(obj::pot_gunner));
     step(159);
     EXPECT_EQ(phase(), 2);
     step();
@@ -111,7 +111,7 @@ TEST_F(NinthStage, MammothComesAtTheRoomsEndAndTakesTheGunnersAlong) {
 
 TEST_F(NinthStage, TheYardSheltersNoIdlePlayer) {
     for (const int at_x : {5930, 6024, 6128, 6240, 6328}) {
-        start_stage(room::r_stage08, 1, {obj::o_enemy59});
+        start_stage(room::r_stage08, 1, {obj::pot_gunner});
         set_drawing(false);
         stand_at({6120, 184});
         ASSERT_TRUE(run_until([&] { return phase() == 1; }));

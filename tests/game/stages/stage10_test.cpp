@@ -19,7 +19,7 @@ void hold_players_at(Point place) {
 
 // One player, who starts the fight.
 void drop_into_lair(StageTest& test) {
-    test.start_stage(room::r_stage09, 1, {obj::o_enemy69, obj::o_enemy70});
+    test.start_stage(room::r_stage09, 1, {obj::mother_lode, obj::mother_lode_lantern});
     test.controller()[game::step] = 4;
     test.controller()[max_y] = room_height() - kViewHeight;
     cam_set_pos(0, 4220);
@@ -61,24 +61,24 @@ TEST_F(StageTest, TenthStageBorerDescendsOnceAllAreOnTheLanding) {
     };
     EXPECT_EQ(steps_in(2), 24);
     EXPECT_EQ(steps_in(3), 5280);
-    EXPECT_EQ(number(first(obj::o_plat11)[y]), 4048);
-    EXPECT_EQ(number(first(obj::o_plat11)[alarm][0]), -1);
+    EXPECT_EQ(number(first(obj::borer)[y]), 4048);
+    EXPECT_EQ(number(first(obj::borer)[alarm][0]), -1);
 }
 
 TEST_F(StageTest, TenthStageLedgesAreThereInTimeToCatchAFallingPlayer) {
     drop_into_lair(*this);
     EXPECT_EQ(number(first(obj::o_player)[y]), 4559);
     EXPECT_EQ(number(controller()[boss_hp]), 2800);
-    EXPECT_TRUE(in_state(first(obj::o_enemy70), kShot));
+    EXPECT_TRUE(in_state(first(obj::mother_lode_lantern), kShot));
 
-    event_user(first(obj::o_enemy69), kDie);
+    event_user(first(obj::mother_lode), kDie);
     EXPECT_EQ(phase(), 6);
     ASSERT_TRUE(step_until([&] { return phase() == 7; }, 128));
     expect_clear_after(150);
 }
 
 TEST_F(StageTest, TenthStageViewGoesWithWhoeverDropsIntoTheLairFirst) {
-    start_stage(room::r_stage09, 2, {obj::o_enemy69, obj::o_enemy70});
+    start_stage(room::r_stage09, 2, {obj::mother_lode, obj::mother_lode_lantern});
     controller()[game::step] = 4;
     controller()[min_y] = 4048;
     controller()[max_y] = room_height() - kViewHeight;

@@ -9,7 +9,7 @@ class EleventhStage : public StageTest {
 public:
     void start(int players = 1) {
         start_stage(room::r_stage10, players,
-                    {obj::o_enemy72, obj::o_enemy76, obj::o_enemy77, obj::o_enemy78});
+                    {obj::lamprey, obj::spore_gland, obj::spitting_gland, obj::brood_queen});
         set_drawing(false);
     }
 
@@ -34,19 +34,19 @@ public:
         for (const auto& [trigger_x, view] : {std::pair{544, 488}, {2464, 2408}}) {
             walk_into_fight(trigger_x);
             EXPECT_EQ(number(cam_x()), view);
-            const Val lamprey = instance_nearest(view, 0, obj::o_enemy72);
+            const Val lamprey = instance_nearest(view, 0, obj::lamprey);
             EXPECT_TRUE(in_state(lamprey, kIdle));
             EXPECT_EQ(number(controller()[boss_hp]), number(lamprey[hp]));
             event_user(lamprey, kDie);
             step(80);
-            EXPECT_EQ(instance_number(obj::o_wall_gate), instance_number(obj::o_enemy72));
+            EXPECT_EQ(instance_number(obj::o_wall_gate), instance_number(obj::lamprey));
         }
     }
 
     // The columns of the eggs that are open, on the floor or on the ceiling.
     std::vector<int> open_eggs(int upright) {
         std::vector<int> columns;
-        for (Self egg : with(global, obj::o_plat14)) {
+        for (Self egg : with(global, obj::brood_egg)) {
             if (egg[image_index] > 0 && egg[image_yscale] == upright)
                 columns.push_back((egg[x].to_int() - 4256) / 32);
         }
@@ -60,8 +60,8 @@ TEST_F(EleventhStage, WaitsForBothPlayersAtEachFightAndEndsWithTheQueen) {
     walk_into_fight(4320);
     EXPECT_EQ(number(cam_x()), 4240);
     EXPECT_EQ(number(controller()[boss_hp]), 12000);
-    EXPECT_TRUE(in_state(first(obj::o_enemy77), kIdle));
-    event_user(first(obj::o_enemy78), kDie);
+    EXPECT_TRUE(in_state(first(obj::spitting_gland), kIdle));
+    event_user(first(obj::brood_queen), kDie);
     step(128);
     expect_clear_after(150);
 }
@@ -80,7 +80,7 @@ TEST_F(EleventhStage, OpensEveryEggOnceInEachShuffledRound) {
             floor_order.push_back(open_eggs(1).at(0));
             ceiling_order.push_back(open_eggs(-1).at(0));
             step(359);
-            EXPECT_TRUE(instance_exists(obj::o_enemy75b));
+            EXPECT_TRUE(instance_exists(obj::ceiling_nurse));
         }
         for (const auto& order : {floor_order, ceiling_order}) {
             EXPECT_TRUE(std::ranges::is_permutation(order, *orders.begin()));
@@ -99,7 +99,7 @@ TEST_F(EleventhStage, BasicGunFromTheShelfOutpacesTheQueensHealing) {
     first(obj::o_player)[x] = 4380;
     first(obj::o_player)[y] = 135;
     press('J');
-    const Val queen = first(obj::o_enemy78)[id];
+    const Val queen = first(obj::brood_queen)[id];
     EXPECT_TRUE(step_until([&] { return queen[hp] == 0; }, 3 * 60 * 60));
 }
 

@@ -61,7 +61,7 @@ TEST_F(LastStage, TowerRisesOnceAllAreAtItsFootAndChandeliersRiseWithIt) {
     put(instance_find(obj::o_player, 1), {1720, 1455});
     step(101);
     EXPECT_NEAR(number(cam_y()), 1330, 0.01);
-    EXPECT_NEAR(number(first(obj::o_enemy83)[y] - cam_y()), 20, 0.01);
+    EXPECT_NEAR(number(first(obj::chandelier)[y] - cam_y()), 20, 0.01);
 
     instance_destroy(obj::o_player);
     step(4433);
@@ -75,11 +75,11 @@ TEST_F(LastStage, HuntLastsUntilAllHaveCrossedTheRuin) {
     start_stage(room::r_stage11, 2);
     skip_to(4, {2344, 0}, {2500, 207});
     step(61);
-    EXPECT_EQ(instance_number(obj::o_enemy81), 5);
+    EXPECT_EQ(instance_number(obj::cherub), 5);
     step(60);
-    EXPECT_EQ(instance_number(obj::o_enemy84), 1);
+    EXPECT_EQ(instance_number(obj::veiled_seraph), 1);
     step(300);
-    EXPECT_EQ(instance_number(obj::o_enemy81), 10);
+    EXPECT_EQ(instance_number(obj::cherub), 10);
 
     skip_to(5, {5400, 0}, {5575, 199});
     put(first(obj::o_player), {5600, 199});
@@ -88,24 +88,24 @@ TEST_F(LastStage, HuntLastsUntilAllHaveCrossedTheRuin) {
     put(instance_find(obj::o_player, 1), {5576, 199});
     step(60);
     EXPECT_EQ(number(cam_x()), 5495);
-    EXPECT_FALSE(instance_exists(obj::o_enemy84));
+    EXPECT_FALSE(instance_exists(obj::veiled_seraph));
 }
 
 TEST_F(LastStage, TwoFightsLeadToTheEndingAndStopTheClock) {
-    start_stage(room::r_stage11, 1, {obj::o_enemy85, obj::o_enemy85a, obj::o_enemy85b});
+    start_stage(room::r_stage11, 1, {obj::pontiff, obj::pontiff_flame, obj::pontiff_horn});
     skip_to(7, {5832, 240}, {6100, 439});
     controller()[max_x] = 5832;
     step(88);
-    EXPECT_TRUE(in_state(first(obj::o_enemy85b), kWait));
+    EXPECT_TRUE(in_state(first(obj::pontiff_horn), kWait));
     step();
-    EXPECT_TRUE(in_state(first(obj::o_enemy85b), kIdle));
+    EXPECT_TRUE(in_state(first(obj::pontiff_horn), kIdle));
     EXPECT_EQ(number(controller()[boss_hp]), 2500);
-    event_user(first(obj::o_enemy85a), kDie);
+    event_user(first(obj::pontiff_flame), kDie);
 
-    ASSERT_TRUE(run_until([&] { return instance_exists(obj::o_enemy84a); }));
-    EXPECT_EQ(number(first(obj::o_enemy84a)[x]), 6584);
+    ASSERT_TRUE(run_until([&] { return instance_exists(obj::seraph); }));
+    EXPECT_EQ(number(first(obj::seraph)[x]), 6584);
     EXPECT_EQ(number(controller()[boss_hp]), 4000);
-    event_user(first(obj::o_enemy84b), kDie);
+    event_user(first(obj::seraph_fang), kDie);
 
     global[starttime] = current_time() - 90'000;
     global[usetime] = 0;
@@ -144,7 +144,7 @@ TEST_F(LastStage, SerpentsMissWhoeverStandsOnALectern) {
         const Self player = first(obj::o_player);
         player[hurt_tm] = 0;
         hit_points(player)[set](3);
-        create(6536, 224, obj::o_enemy87)[init](0, 6392, 6776, 376, 424);
+        create(6536, 224, obj::serpent)[init](0, 6392, 6776, 376, 424);
         step_until([&] { return hit_points(player)[get]() < 3; }, 800);
         EXPECT_EQ(number(hit_points(player)[get]()), health);
     }
@@ -167,7 +167,7 @@ TEST_F(LastStage, TheApseSheltersNoIdlePlayer) {
         set_drawing(false);
         skip_to(11, {6376, 240}, place);
         controller()[max_x] = 6376;
-        ASSERT_TRUE(step_until([&] { return instance_exists(obj::o_enemy84a); }, 2));
+        ASSERT_TRUE(step_until([&] { return instance_exists(obj::seraph); }, 2));
         expect_idle_player_hit(place);
     }
 }

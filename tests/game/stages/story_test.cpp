@@ -62,8 +62,8 @@ TEST_F(StageTest, StoryArenasCloseWithoutTheEnemiesThatWereOutrun) {
         controller()[max_x] = edge;
         cam_set_pos(edge, cam_y());
         first(obj::o_player)[x] = edge + 260;
-        const Val outrun = create(edge - 40, cam_y() + 100, obj::o_enemy03);
-        const Val at_edge = create(edge, cam_y() + 100, obj::o_enemy03);
+        const Val outrun = create(edge - 40, cam_y() + 100, obj::grenadier);
+        const Val at_edge = create(edge, cam_y() + 100, obj::grenadier);
         step();
         EXPECT_EQ(phase(), arena.before + 1);
         EXPECT_FALSE(instance_exists(outrun));

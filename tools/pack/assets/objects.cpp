@@ -50,6 +50,7 @@ ObjectRecord read_row(const Content& content, const SpriteSet& sprites, const As
     object.visible = !statement.flag("hidden");
     object.persistent = statement.flag("persistent");
     statement.flag(kOwnSprites);
+    statement.option("as");  // the code's name for it
     statement.check_used();
     return object;
 }

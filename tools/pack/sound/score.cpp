@@ -237,6 +237,11 @@ Samples render_sound(const Content& content, const Node& sound, int channels) {
     return Score(content, sound).render(channels);
 }
 
+bool is_tune(const Node& sound) {
+    return std::ranges::any_of(sound.children,
+                               [](const Node& part) { return part.keyword() == "track" || is_tune(part); });
+}
+
 std::string sound_recipe(const Content& content, const Node& sound) {
     std::string own;
     append_text(own, sound);

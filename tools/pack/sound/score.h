@@ -6,6 +6,9 @@
 
 namespace pack {
 
+// Whether it has tracks, and so is streamed.
+bool is_tune(const Node& sound);
+
 // Interleaved, between -1 and 1.
 Samples render_sound(const Content& content, const Node& sound, int channels);
 

@@ -1,5 +1,7 @@
 #include "tools/pack/source/content.h"
 
+#include <algorithm>
+
 #include "runtime/base/numeric.h"
 #include "runtime/base/text.h"
 
@@ -8,13 +10,32 @@ namespace {
 
 std::string place_of(const Node& node) { return node.file + ":" + std::to_string(node.line); }
 
+bool is_identifier(std::string_view name) {
+    const auto fits = [](char c) { return (c >= 'a' && c <= 'z') || c == '_' || skl::is_digit(c); };
+    return !name.empty() && !skl::is_digit(name[0]) && std::ranges::all_of(name, fits);
+}
+
 void append_names(std::string& header, const char* space, const AssetTable& table, std::string_view prefix) {
     header += skl::format("\nnamespace game::%s {\n", space);
     for (const auto& [index, row] : table.rows()) {
-        const std::string name = row.name.substr(row.name.starts_with(prefix) ? prefix.size() : 0);
+        const std::string name = row.code_name.substr(row.code_name.starts_with(prefix) ? prefix.size() : 0);
         header += skl::format("inline constexpr int %s = %d;\n", name.c_str(), index);
     }
     header += "}\n";
+}
+
+void append_loops(std::string& header, const Content& content) {
+    header +=
+        "\nnamespace game::snd {\nstruct Loop {\n    int sound;\n    double from, to;  // in seconds\n};\n";
+    header += "inline constexpr Loop kLoops[] = {\n";
+    for (const auto& [name, node] : content.sounds.all()) {
+        const Statement sound(*node);
+        if (!sound.has("loop")) continue;
+        const std::vector<double> loop = sound.numbers_of("loop", {0, 0});
+        header +=
+            skl::format("    {%d, %g, %g},\n", content.sound_table.index_of(name, sound), loop[0], loop[1]);
+    }
+    header += "};\n}\n";
 }
 
 }  // namespace
@@ -37,13 +58,15 @@ const Node& Definitions::at(const std::string& name, const Statement& user) cons
     return *node;
 }
 
-void AssetTable::add(int index, const std::string& name, const Node& node) {
+void AssetTable::add(int index, const std::string& name, const std::string& code_name, const Node& node) {
     constexpr int kLargestIndex = 99999;
     if (index < 0 || index > kLargestIndex) node.fail("the index is out of range");
-    if (const auto [row, added] = rows_.emplace(index, Row{name, &node}); !added) {
+    if (const auto [row, added] = rows_.emplace(index, Row{name, code_name, &node}); !added) {
         node.fail(skl::format("duplicate index %d: it belongs to '%s'", index, row->second.name.c_str()));
     }
     if (!indices_.emplace(name, index).second) node.fail("duplicate name '" + name + "'");
+    if (!is_identifier(code_name)) node.fail("'" + code_name + "' cannot be a name in the code");
+    if (!code_names_.insert(code_name).second) node.fail("the code has another '" + code_name + "' already");
 }
 
 int AssetTable::find(const std::string& name) const {
@@ -53,7 +76,8 @@ int AssetTable::find(const std::string& name) const {
 
 int AssetTable::index_of(const std::string& name, const Statement& user) const {
     const int index = find(name);
-    if (index < 0) user.fail("unknown " + kind_ + " '" + name + "'");
+    if (index < 0)
+        user.fail("unknown " + kind_ + " '" + name + "': the table of " + kind_ + "s has no row for it");
     return index;
 }
 
@@ -84,10 +108,9 @@ void Content::add_table(const Statement& table) {
     if (found == tables.end()) table.fail("unknown table '" + table.word(1) + "'");
     for (const Node& node : table.node->children) {
         const Statement row(node);
-        found->second->add(row.integer(0), row.word(1), node);
-        // An object's options are checked where they are read; of the other rows only a sound has one.
-        if (found->second == &sound_table) row.flag("music");
-        if (found->second != &object_table) row.check_used();
+        const std::string& name = row.word(1);
+        found->second->add(row.integer(0), name, row.option("as", name), node);
+        if (found->second != &object_table) row.check_used();  // an object's other options are read later
     }
 }
 
@@ -96,6 +119,7 @@ std::string asset_header(const Content& content) {
     append_names(header, "obj", content.object_table, "");
     append_names(header, "spr", content.sprite_table, "s_");
     append_names(header, "snd", content.sound_table, "snd_");
+    append_loops(header, content);
     append_names(header, "room", content.room_table, "");
     append_names(header, "shd", content.shader_table, "sh_");
     return header;

@@ -24,18 +24,19 @@ private:
     std::vector<std::pair<std::string, const Node*>> ordered_;
 };
 
-// The rows "<index> <name> [options]" of one `table` statement.
+// The rows "<index> <name> [as=<name in the code>] [options]" of one `table` statement.
 class AssetTable {
 public:
     explicit AssetTable(std::string kind) : kind_(std::move(kind)) {}
 
-    void add(int index, const std::string& name, const Node& node);
+    void add(int index, const std::string& name, const std::string& code_name, const Node& node);
     int find(const std::string& name) const;  // -1 for none
     int index_of(const std::string& name, const Statement& user) const;
     int size() const { return rows_.empty() ? 0 : rows_.rbegin()->first + 1; }
 
     struct Row {
         std::string name;
+        std::string code_name;
         const Node* node;
     };
     const std::map<int, Row>& rows() const { return rows_; }
@@ -44,6 +45,7 @@ private:
     std::string kind_;
     std::map<int, Row> rows_;
     std::map<std::string, int> indices_;
+    std::set<std::string> code_names_;
 };
 
 class Content {
@@ -62,7 +64,7 @@ private:
     std::vector<Node> sources_;
 };
 
-// The C++ header that names the indices of the tables.
+// The C++ header that names the indices of the tables, and tells where tunes loop.
 std::string asset_header(const Content& content);
 
 }  // namespace pack

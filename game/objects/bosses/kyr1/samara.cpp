@@ -19,7 +19,7 @@ constexpr int kBombPeriod = 40;
 constexpr int kDeathLinks = 20;
 constexpr Point kHatches[] = {{21, 43}, {-12, 31}, {-15, 21}};
 
-void drop_seedling(Self self) { create(offset(self, 60, 35), obj::o_enkyr08); }
+void drop_seedling(Self self) { create(offset(self, 60, 35), obj::seedling); }
 
 void hover_around(Self self, Num height) {
     self[min_y] = height - kSway;
@@ -63,7 +63,7 @@ void follow_route(Self self) {
             if (!fly_to(self, 232, -0.3)) return;
             self[x] = 232;
             self[step] = kShuttleRight;
-            if (instance_number(obj::o_enkyr08) < kMostSeedlings) drop_seedling(self);
+            if (instance_number(obj::seedling) < kMostSeedlings) drop_seedling(self);
             return;
         case kShuttleRight:
             if (!fly_to(self, 360, 0.3)) return;
@@ -95,7 +95,7 @@ SKL_EVENT(o_enkyr07, Create_0) {
     self[visible] = true;
     hover_around(self, self[ystart]);
     self[swing_time] = 0;
-    self[body] = create(self[x], self[y], obj::o_enkyr07a);
+    self[body] = create(self[x], self[y], obj::samara_body);
     self[foil] = create(offset(self, 28, -15), obj::o_blt_kyr_rotor);
     self[foil][init](28, -15);
     self[blt_time] = kBombPeriod;
@@ -126,7 +126,7 @@ SKL_EVENT(o_enkyr07, Step_0) {
 }
 
 SKL_STATE_IMPLEMENT(o_enkyr07, die_start) {
-    for (Self seedling : with(self, obj::o_enkyr08)) event_user(seedling, kDie);
+    for (Self seedling : with(self, obj::seedling)) event_user(seedling, kDie);
     set_exposed(self, false);
     self[step] = 0;
     for (Self hull : with(self, self[body])) hull[undmg] = 1;

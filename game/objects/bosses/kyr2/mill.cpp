@@ -71,8 +71,8 @@ SKL_EVENT(o_enkyr16, Create_0) {
     self[boss] = 1;
     self[undmg] = 0;
     self[visible] = true;
-    self[body] = create(offset(self), obj::o_enkyr17);
-    self[hand] = create(offset(self, -4, 19), obj::o_enkyr18);
+    self[body] = create(offset(self), obj::mill_armour);
+    self[hand] = create(offset(self, -4, 19), obj::mill_arm);
     self[lun_img] = 0;
     self[xdir] = -1;
     self[walk_spd] = 0.4;

@@ -76,7 +76,7 @@ SKL_SHARED_METHOD(o_enkyr14, Create_0, init, set_patrol_bounds);
 SKL_IMPLEMENT(o_enkyr14, Create_0, checkhp) {
     if (!phase_completed(self)) return;
     for (const int side : {-1, 1}) {
-        const Val bomb = create(self[x], self[y] - 16, obj::o_blt_e13);
+        const Val bomb = create(self[x], self[y] - 16, obj::lobbed_shell);
         const Num pace = random_range(1, 2);
         bomb[init](side * pace, -2);
     }

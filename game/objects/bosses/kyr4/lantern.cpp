@@ -38,7 +38,7 @@ SKL_EVENT(o_enkyr39, Create_0) {
     self[fly_spd] = 0.3;
     self[body] = create(offset(self), obj::o_blt_kyr_flyer_body);
     self[body][depth] = self[depth] + 1;
-    self[head] = create(offset(self), obj::o_enkyr39a);
+    self[head] = create(offset(self), obj::lantern_head);
     self[visible] = true;
     self[undmg] = 0;
     self[boss] = 1;

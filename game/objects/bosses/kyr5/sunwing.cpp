@@ -56,7 +56,7 @@ SKL_EVENT(o_enkyr43, Create_0) {
     for (const Thruster& thruster : kThrusters) {
         attach(self, obj::o_blt_kyr_thruster, thruster.across, kThrusterDepth)[start] = thruster.delay;
     }
-    for (const int side : {-1, 1}) attach(self, obj::o_enkyr44, side * kWingSpan, 0)[image_xscale] = side;
+    for (const int side : {-1, 1}) attach(self, obj::sunwing_wing, side * kWingSpan, 0)[image_xscale] = side;
 }
 
 SKL_SHARED_METHOD(o_enkyr43, Create_0, init, set_patrol_bounds);
@@ -64,8 +64,8 @@ SKL_SHARED_METHOD(o_enkyr43, Create_0, init, set_patrol_bounds);
 SKL_EVENT(o_enkyr43, Step_0) {
     event_inherited(self);
     carry(self, obj::o_blt_kyr_thruster);
-    carry(self, obj::o_enkyr44);
-    if (!instance_exists(obj::o_enkyr44)) anim_switch(self, kDying);
+    carry(self, obj::sunwing_wing);
+    if (!instance_exists(obj::sunwing_wing)) anim_switch(self, kDying);
 }
 
 // The inner guns fire, and at the end of the cycle the outer ones.

@@ -18,11 +18,11 @@ constexpr int kSquadSize = 15;
 constexpr int kDeathLinks = 20;
 
 void create_parts(Self self) {
-    self[heart] = create(offset(self, kHeartX), obj::o_enemy05d);
+    self[heart] = create(offset(self, kHeartX), obj::carrier_heart);
     self[heart][init](kHeartX);
     for (int i = 0; i < kGuns; ++i) {
         const int across = kFirstGunX + kGunSpacing * i;
-        const Val turret = create(offset(self, across), obj::o_enemy05c);
+        const Val turret = create(offset(self, across), obj::carrier_turret);
         self[gun][i] = turret;
         turret[init](across);
         turret[act_time] = 300 - 20 * i;
@@ -54,8 +54,8 @@ void carry(Self self, const Val& target) {
 
 // Every fifth of the squad carries a rifle, and the last is its leader.
 int trooper_object(Num number) {
-    if (number == kSquadSize) return obj::o_enemy07;
-    return number % 5 == 0 ? obj::o_enemy06 : obj::o_enemy00;
+    if (number == kSquadSize) return obj::armoured_runner;
+    return number % 5 == 0 ? obj::carbine_runner : obj::knife_runner;
 }
 
 void drop_trooper(Self self) {
@@ -99,7 +99,7 @@ SKL_IMPLEMENT(o_enemy05, Create_0, gun_die) {
 
 SKL_IMPLEMENT(o_enemy05, Create_0, get_hp) {
     Num sum = 0;
-    for (const int object : {obj::o_enemy05d, obj::o_enemy05c}) {
+    for (const int object : {obj::carrier_heart, obj::carrier_turret}) {
         for (Self part : with(self, object)) sum += part[hp];
     }
     result = sum;

@@ -37,7 +37,7 @@ void throw_grenade(Self self) {
     const Num turn = self[step];
     const Point from = offset(self, self[of][turn][0], self[of][turn][1]);
     if (from.x >= cam_x() && from.x <= cam_x() + kViewWidth) {
-        create(from, obj::o_blt_e01)[init](self[ix][turn], 0.5, -1.5);
+        create(from, obj::grenade)[init](self[ix][turn], 0.5, -1.5);
     }
     self[step] = (turn + 1) % 3;
 }

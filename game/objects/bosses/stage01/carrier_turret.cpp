@@ -44,7 +44,7 @@ SKL_SHARED_STATE_METHOD(o_enemy05c, die_start, begin_explosion_chain);
 
 SKL_STATE_IMPLEMENT(o_enemy05c, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks)) return;
-    if (const Val carrier = instance_find(obj::o_enemy05, 0)) carrier[gun_die]();
+    if (const Val carrier = instance_find(obj::carrier, 0)) carrier[gun_die]();
     instance_destroy(self);
 }
 

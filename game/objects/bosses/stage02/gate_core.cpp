@@ -25,7 +25,7 @@ void fire_burst(Self self) {
     start_next_pause(self);
 }
 
-void drop_stone(Num column) { create(cam_x() + kStoneColumn * (column + 0.5), 0, obj::o_enemy26); }
+void drop_stone(Num column) { create(cam_x() + kStoneColumn * (column + 0.5), 0, obj::loose_stone); }
 
 }  // namespace
 

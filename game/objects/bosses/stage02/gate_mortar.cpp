@@ -50,7 +50,7 @@ SKL_GROUND_LOGIC(o_enemy13) {
 
 SKL_DEATH(o_enemy13) {
     blow_up(self, self[x] - 8, self[y]);
-    for (Self shielded : with(self, obj::o_enemy14)) shielded[gun_die]();
+    for (Self shielded : with(self, obj::gate_core)) shielded[gun_die]();
     fire_dblt(self, self[x] - 8, self[y]);
 }
 

@@ -11,11 +11,13 @@ constexpr int kOrbit = 34;
 constexpr int kDeathLinks = 20;
 
 void create_crew(Self self) {
-    create(offset(self), obj::o_enemy22);
-    create(offset(self, -kRailStart), obj::o_enemy23)[init](-1, self[x] - kRailEnd, self[x] - kRailStart);
-    create(offset(self, kRailStart), obj::o_enemy23)[init](1, self[x] + kRailStart, self[x] + kRailEnd);
-    create(offset(self, 0, -kOrbit), obj::o_enemy24)[init](0, kOrbit);
-    create(offset(self, 0, kOrbit), obj::o_enemy24)[init](2, kOrbit);
+    create(offset(self), obj::frame_furnace);
+    create(offset(self, -kRailStart), obj::frame_rail_gunner)[init](-1, self[x] - kRailEnd,
+                                                                    self[x] - kRailStart);
+    create(offset(self, kRailStart), obj::frame_rail_gunner)[init](1, self[x] + kRailStart,
+                                                                   self[x] + kRailEnd);
+    create(offset(self, 0, -kOrbit), obj::frame_shield)[init](0, kOrbit);
+    create(offset(self, 0, kOrbit), obj::frame_shield)[init](2, kOrbit);
 }
 
 }  // namespace
@@ -33,7 +35,7 @@ SKL_STATE_IMPLEMENT(o_enemy21, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
-    instance_destroy(obj::o_enemy22);
+    instance_destroy(obj::frame_furnace);
     play_final_blast();
 }
 

@@ -16,8 +16,9 @@ struct Reinforcement {
 };
 constexpr int kLeftDoor = -4, kRightDoor = kViewWidth + 4, kDoorY = 216;
 constexpr Reinforcement kReinforcements[] = {
-    {obj::o_enemy16, kRightDoor}, {obj::o_enemy16, kLeftDoor},  {obj::o_enemy06, kRightDoor},
-    {obj::o_enemy16, kLeftDoor},  {obj::o_enemy16, kRightDoor}, {obj::o_enemy06, kLeftDoor},
+    {obj::fast_knife_runner, kRightDoor}, {obj::fast_knife_runner, kLeftDoor},
+    {obj::carbine_runner, kRightDoor},    {obj::fast_knife_runner, kLeftDoor},
+    {obj::fast_knife_runner, kRightDoor}, {obj::carbine_runner, kLeftDoor},
 };
 
 // How far to each side the turrets appear, each time it shuts.
@@ -31,8 +32,8 @@ constexpr int kPulsesToSweep = 26, kMostPulses = 36;
 constexpr int kSweepTurn = 4, kSweepPause = 4, kSweepSpeed = 8;
 
 void create_turret_pair(Self self, int across, int row) {
-    create(offset(self, -across, row), obj::o_enemy25);
-    create(offset(self, across, row), obj::o_enemy25);
+    create(offset(self, -across, row), obj::frame_turret);
+    create(offset(self, across, row), obj::frame_turret);
 }
 
 }  // namespace

@@ -45,8 +45,8 @@ SKL_EVENT(o_enemy29, Create_0) {
     self[fire_tm] = 400;
     self[fire_time] = self[fire_tm];
     self[visible] = true;
-    create(offset(self, 56, 48), obj::o_enemy30)[init](kArmLength, 45);
-    create(offset(self, -56, 48), obj::o_enemy30)[init](kArmLength, 135);
+    create(offset(self, 56, 48), obj::idol_claw)[init](kArmLength, 45);
+    create(offset(self, -56, 48), obj::idol_claw)[init](kArmLength, 135);
     self[step] = 0;
 }
 
@@ -72,7 +72,7 @@ SKL_STATE_METHOD(o_enemy29, shot3_update) {
 
 SKL_STATE_IMPLEMENT(o_enemy29, die_start) {
     self[unhit] = kShotsPass;
-    for (Self arm : with(self, obj::o_enemy30)) event_user(arm, kDie);
+    for (Self arm : with(self, obj::idol_claw)) event_user(arm, kDie);
     explode_at(mouth(self));
     play_sound(snd::explosion_core, 3);
 }

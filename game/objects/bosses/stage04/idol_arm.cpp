@@ -110,7 +110,7 @@ SKL_IMPLEMENT(o_enemy30, Create_0, init) {
 SKL_STATE_METHOD(o_enemy30, appear_start) {
     self[visible] = true;
     for (int i = 0; i < kLinks; ++i) {
-        const Val link = create(offset(self), obj::o_enemy30a);
+        const Val link = create(offset(self), obj::idol_arm_link);
         self[sub][i] = link;
         link[init](i * kLinkLength, self[tdir]);
         if (i > 0) link[pre] = self[sub][i - 1];
@@ -162,7 +162,7 @@ SKL_AIR_LOGIC(o_enemy30) {
     anim_switch(self, kIdle);
     if (!first_time) return;
     set_exposed(self, true);
-    for (Self idol : with(self, obj::o_enemy29)) anim_switch(idol, kIdle);
+    for (Self idol : with(self, obj::idol)) anim_switch(idol, kIdle);
 }
 
 SKL_DEATH(o_enemy30) {

@@ -25,7 +25,7 @@ void hang_bells(Self self) {
     for (int i = 0; i < kBells; ++i) {
         const int across = kBellPitch * (i - kBells / 2);
         const bool iron = std::ranges::count(kIronBells, i) > 0;
-        const Val bell = create(offset(self, across, kBellDrop), iron ? obj::o_enemy43a : obj::o_enemy43);
+        const Val bell = create(offset(self, across, kBellDrop), iron ? obj::iron_bell : obj::brass_bell);
         self[sub][i] = bell;
         bell[init](i, across);
     }
@@ -65,7 +65,7 @@ void rage(Self self) {
     if (!every(self, act_time, self[shot_tm])) return;
     if (every(self, gun, kFansPerCall)) {
         self[act_time] = self[shot_tm] * 4;
-        for (int edge : {0, kViewWidth}) create(cam_x() + edge, cam_y() + kMothHeight, obj::o_enemy34);
+        for (int edge : {0, kViewWidth}) create(cam_x() + edge, cam_y() + kMothHeight, obj::moth);
     }
     shoot_fan_at_player(self, obj::o_blt_e_aimed, 3, 6);
 }
@@ -103,8 +103,8 @@ SKL_IMPLEMENT(o_enemy42, Create_0, gun_die) {
 
 SKL_IMPLEMENT(o_enemy42, Create_0, get_hp) {
     Num total = self[hp];
-    for (Self bell : with(self, obj::o_enemy43)) {
-        if (bell[object_index] == obj::o_enemy43) total += bell[hp];
+    for (Self bell : with(self, obj::brass_bell)) {
+        if (bell[object_index] == obj::brass_bell) total += bell[hp];
     }
     result = total;
 }
@@ -112,7 +112,7 @@ SKL_IMPLEMENT(o_enemy42, Create_0, get_hp) {
 SKL_STATE_METHOD(o_enemy42, come_start) {
     self[met] = 1;
     self[xspd] = kEntrySpeed;
-    for (Self bell : with(self, obj::o_enemy43)) bell[ready]();
+    for (Self bell : with(self, obj::brass_bell)) bell[ready]();
 }
 
 SKL_STATE_METHOD(o_enemy42, move_update) { shoot_fan_at_player(self, obj::o_blt_e_aimed, 5, 25); }
@@ -150,12 +150,12 @@ SKL_AIR_LOGIC(o_enemy42) {
         rage(self);
         fly_across(self, self[spd]);
     }
-    for (Self bell : with(self, obj::o_enemy43)) bell[sync_pos](self[x]);
+    for (Self bell : with(self, obj::brass_bell)) bell[sync_pos](self[x]);
 }
 
 SKL_DEATH(o_enemy42) {
     anim_switch(self, kDying);
-    for (int follower : {obj::o_enemy43a, obj::o_enemy34}) {
+    for (int follower : {obj::iron_bell, obj::moth}) {
         for (Self each : with(self, follower)) event_user(each, kDie);
     }
     instance_destroy(obj::o_bullet_e);

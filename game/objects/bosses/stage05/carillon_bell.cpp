@@ -42,7 +42,7 @@ SKL_STATES(o_enemy43) {
 SKL_DEATH(o_enemy43) {
     blow_up(self, self[x], self[y]);
     instance_destroy(self[blt]);
-    first(obj::o_enemy42)[gun_die](self[index]);
+    first(obj::carillon)[gun_die](self[index]);
     fire_dblt(self, self[x], self[y]);
 }
 

@@ -17,7 +17,7 @@ void shoot_fan_at_player(Self self, int bullet, int bullets, double spacing) {
 }
 
 void fell_woken_gargoyles(Self self) {
-    for (Self gargoyle : with(self, obj::o_enemy36)) {
+    for (Self gargoyle : with(self, obj::lift_gargoyle)) {
         if (gargoyle[met]) event_user(gargoyle, kDie);
     }
 }

@@ -11,7 +11,7 @@ const Var dis{"dis"};          // how far each ghost drifts; dx is how far it is
 constexpr double kDriftSpeed = 0.5;
 constexpr double kGhostOpacity = 0.6;
 
-void release_moth(Self self, Num across = 0) { create(offset(self, across), obj::o_enemy34); }
+void release_moth(Self self, Num across = 0) { create(offset(self, across), obj::moth); }
 
 void stay_whole(Self self) {
     if (!act_time_over(self)) return;

@@ -21,11 +21,11 @@ constexpr int kSoonerPerPhase = 40;
 constexpr int kBlastSpread = 16;
 
 void release(Self self, int side) {
-    create(offset(self, side * kWingRoot), obj::o_enemy47)[init](kSwoopFloor, side * kSwoopSpeed);
+    create(offset(self, side * kWingRoot), obj::swooping_bat)[init](kSwoopFloor, side * kSwoopSpeed);
 }
 
 void release_gunner(Self self, int side) {
-    create(offset(self, side * kWingRoot), obj::o_enemy47b)[init](side * kGunnerSpeed);
+    create(offset(self, side * kWingRoot), obj::hovering_bat)[init](side * kGunnerSpeed);
 }
 
 void fire_fan(Self self) {
@@ -37,7 +37,7 @@ void fire_fan(Self self) {
 
 void call_from_side(Self self) {
     const Num at_x = cam_x() - kCallMargin + self[ci] * (kViewWidth + 2 * kCallMargin);
-    const Val flyer = create(at_x, cam_y() + random_range(112, 136), obj::o_enemy47a);
+    const Val flyer = create(at_x, cam_y() + random_range(112, 136), obj::weaving_bat);
     flyer[init](choose(90, 180));
     self[ci] = 1 - self[ci];
 }
@@ -150,7 +150,7 @@ SKL_DEATH(o_enemy46) {
     self[die_img] = self[image_index];
     anim_switch(self, kDying);
     instance_destroy(obj::o_bullet_e);
-    for (const int brood : {obj::o_enemy47, obj::o_enemy47a, obj::o_enemy47b}) {
+    for (const int brood : {obj::swooping_bat, obj::weaving_bat, obj::hovering_bat}) {
         for (Self flyer : with(self, brood)) event_user(flyer, kDie);
     }
     report_to_stage(self);

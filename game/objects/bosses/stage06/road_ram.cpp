@@ -27,7 +27,7 @@ void drive_in(Self self) {
 }
 
 void throw_shell(Self self, double slowest, double fastest) {
-    const Val shell = create(offset(self, -4, -35), obj::o_blt_e13);
+    const Val shell = create(offset(self, -4, -35), obj::lobbed_shell);
     shell[init](-random_range(slowest, fastest), -3);
 }
 
@@ -37,9 +37,9 @@ SKL_EVENT(o_enemy45, Create_0) {
     event_inherited(self);
     self[depth] = 9;
     self[boss] = 1;
-    self[core] = create(offset(self, kCoreAcross, -39), obj::o_enemy45a);
+    self[core] = create(offset(self, kCoreAcross, -39), obj::road_ram_gauge);
     self[core][owner] = self[id];
-    self[wpn] = create(offset(self, kPistonAcross, -23), obj::o_enemy45b);
+    self[wpn] = create(offset(self, kPistonAcross, -23), obj::road_ram_piston);
     self[bspd] = 2;
     self[bomb_tm] = 240;
     play_sound_loop(snd::boss_engine, 1);

@@ -37,9 +37,9 @@ void arrive(Self self) {
     self[xdir] = 1;
     set_exposed(self, true);
     anim_switch(self, kFly);
-    for (Self hull : with(self, obj::o_enemy53a)) hull[undmg] = 0;
-    switch_all(self, obj::o_enemy53a, kFly);
-    switch_all(self, obj::o_enemy53b, kShot);
+    for (Self hull : with(self, obj::emperor_hull)) hull[undmg] = 0;
+    switch_all(self, obj::emperor_hull, kFly);
+    switch_all(self, obj::emperor_claw, kShot);
 }
 
 void hover(Self self) {
@@ -105,7 +105,7 @@ SKL_EVENT(o_enemy53, Create_0) {
     begin_phases(self, per_player(800));
     self[boss] = 1;
     wake_covered(self);
-    self[body] = create(offset(self), obj::o_enemy53a);
+    self[body] = create(offset(self), obj::emperor_hull);
     self[min_x] = cam_x() + kTurnMargin;
     self[max_x] = cam_x() + kViewWidth - kTurnMargin;
     self[fly_tm] = 420;
@@ -117,7 +117,7 @@ SKL_EVENT(o_enemy53, Create_0) {
     self[down3_tm] = 35;
     self[step] = 0;
     self[gun] = array(noone, noone, noone);
-    for (int i = 0; i < kClaws; ++i) self[gun][i] = create(claw_place(self, i), obj::o_enemy53b);
+    for (int i = 0; i < kClaws; ++i) self[gun][i] = create(claw_place(self, i), obj::emperor_claw);
 }
 
 SKL_IMPLEMENT(o_enemy53, Create_0, init) {
@@ -138,8 +138,8 @@ SKL_STATE_IMPLEMENT(o_enemy53, die_start) {
 SKL_STATE_IMPLEMENT(o_enemy53, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_hull)) return;
     instance_destroy(self);
-    instance_destroy(obj::o_enemy53a);
-    instance_destroy(obj::o_enemy53b);
+    instance_destroy(obj::emperor_hull);
+    instance_destroy(obj::emperor_claw);
     report_to_stage(self);
     play_final_blast();
 }

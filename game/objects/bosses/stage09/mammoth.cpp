@@ -103,8 +103,8 @@ SKL_EVENT(o_enemy60, Create_0) {
     self[boss] = 1;
     self[hp] = per_player(2400);
     self[lowhp] = per_player(800);
-    self[shell] = attach(self, obj::o_enemy60a, 5);
-    self[gun] = attach(self, obj::o_enemy60b, 35);
+    self[shell] = attach(self, obj::mammoth_shell, 5);
+    self[gun] = attach(self, obj::mammoth_gun, 35);
     self[visible] = true;
     self[xdir] = 1;
     self[yspd] = 0.6;
@@ -145,8 +145,8 @@ SKL_STATE_METHOD(o_enemy60, fly_start) {
 
 SKL_STATE_METHOD(o_enemy60, fly_update) {
     const Num outwards = random_range(20, 50);
-    launch_pair(self, obj::o_enemy61, kInnerTower, outwards);
-    if (is_low(self)) launch_pair(self, obj::o_enemy61, kOuterTower, outwards + 20);
+    launch_pair(self, obj::mammoth_missile, kInnerTower, outwards);
+    if (is_low(self)) launch_pair(self, obj::mammoth_missile, kOuterTower, outwards + 20);
 }
 
 SKL_STATE_METHOD(o_enemy60, fly3_start) {
@@ -201,7 +201,7 @@ SKL_AIR_LOGIC(o_enemy60) {
 }
 
 SKL_HURT(o_enemy60) {
-    if (self[checkhp]()) launch_pair(self, obj::o_enemy61a, kInnerTower, 35);
+    if (self[checkhp]()) launch_pair(self, obj::fast_missile, kInnerTower, 35);
 }
 
 SKL_DEATH(o_enemy60) {
@@ -209,7 +209,7 @@ SKL_DEATH(o_enemy60) {
     anim_switch(self[gun], kDying);
     instance_destroy(obj::o_eft_bomb_spawn);
     instance_destroy(obj::o_bullet_e);
-    for (const int object : {obj::o_enemy59, obj::o_enemy61}) {
+    for (const int object : {obj::pot_gunner, obj::mammoth_missile}) {
         for (Self enemy : with(self, object)) event_user(enemy, kDie);
     }
     report_to_stage(self);

@@ -52,7 +52,7 @@ SKL_STATE_IMPLEMENT(o_enemy60a, die_start) {
 SKL_STATE_IMPLEMENT(o_enemy60a, die_update) {
     if (!continue_explosion_chain(self, kShellLinks, explode_on_shell)) return;
     instance_destroy(self);
-    for (Self mammoth : with(self, obj::o_enemy60)) mammoth[shell_die]();
+    for (Self mammoth : with(self, obj::mammoth)) mammoth[shell_die]();
 }
 
 SKL_STATES(o_enemy60a) {

@@ -61,7 +61,7 @@ SKL_STATE_IMPLEMENT(o_enemy69, shot_update) {
         self[unhit] = kShotsHurt;
         for (const int side : {-1, 0, 1}) spit(self, side, 35);
     } else if (args[0] == kSecondVolley && self[step] == kFiercestPhase) {
-        create(random_range(24, 392), cam_y(), obj::o_enemy67);
+        create(random_range(24, 392), cam_y(), obj::falling_gun_pod);
     } else if (args[0] == kThirdVolley && self[step] >= 1) {
         for (const int side : {-1, 1}) spit(self, side, 45);
     } else if (args[0] == kShutting) {
@@ -114,7 +114,7 @@ SKL_DEATH(o_enemy69) {
 SKL_HURT(o_enemy69) {
     if (!self[checkhp]()) return;
     self[step] += 1;
-    for (Self lantern : with(self, obj::o_enemy70)) lantern[step] += 1;
+    for (Self lantern : with(self, obj::mother_lode_lantern)) lantern[step] += 1;
     self[shot2_tm] -= 30;
     self[shot_tm] -= 20;
 }

@@ -21,7 +21,7 @@ void spit(Self self) {
 }
 
 void let_out_hornet(Self self) {
-    const Val hornet = create(mouth(self), obj::o_enemy71);
+    const Val hornet = create(mouth(self), obj::hornet);
     anim_switch(hornet, kCome);
     hornet[dir] = random_range(170, 200);
 }

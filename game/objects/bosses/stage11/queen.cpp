@@ -120,12 +120,12 @@ SKL_HURT(o_enemy78) {
 
 SKL_DEATH(o_enemy78) {
     anim_switch(self, kDying);
-    for (Self gland : with(self, obj::o_enemy76)) anim_switch(gland, kDying);
-    for (const int brood : {obj::o_enemy74, obj::o_enemy75}) {
+    for (Self gland : with(self, obj::spore_gland)) anim_switch(gland, kDying);
+    for (const int brood : {obj::spore, obj::beetle}) {
         for (Self young : with(self, brood)) event_user(young, kDie);
     }
     instance_destroy(obj::o_bullet_e);
-    for (Self egg : with(self, obj::o_plat14)) egg[die]();
+    for (Self egg : with(self, obj::brood_egg)) egg[die]();
     report_to_stage(self);
 }
 

@@ -38,6 +38,6 @@ void continue_collapse(Self self, const Blasts& blasts) {
     report_to_stage(self);
 }
 
-void summon_cherub(Point at) { anim_switch(create(at, obj::o_enemy81), kCome); }
+void summon_cherub(Point at) { anim_switch(create(at, obj::cherub), kCome); }
 
 }  // namespace game

@@ -50,8 +50,8 @@ void begin_volley(Self self) {
 
 SKL_EVENT(o_enemy85, Create_0) {
     set_up_relic(self, 9);
-    create(offset(self, 9, -105), obj::o_enemy85a);
-    create(offset(self, -9, -74), obj::o_enemy85b);
+    create(offset(self, 9, -105), obj::pontiff_flame);
+    create(offset(self, -9, -74), obj::pontiff_horn);
     self[count] = 0;
     self[step] = kLobs;
     self[sx] = self[x] + 13;
@@ -123,8 +123,8 @@ SKL_HURT(o_enemy85a) {
 SKL_DEATH(o_enemy85a) {
     instance_destroy(obj::o_bullet_e);
     instance_destroy(self);
-    instance_destroy(obj::o_enemy85b);
-    for (Self body : with(self, obj::o_enemy85)) anim_switch(body, kDying);
+    instance_destroy(obj::pontiff_horn);
+    for (Self body : with(self, obj::pontiff)) anim_switch(body, kDying);
     report_to_stage(self);
 }
 

@@ -49,7 +49,7 @@ SKL_EVENT(o_enemy84a, Create_0) {
     set_up_relic(self, 9);
     self[undmg] = 0;
     self[by] = cam_y() + kHoverDepth;
-    self[core] = create(offset(self), obj::o_enemy84b);
+    self[core] = create(offset(self), obj::seraph_fang);
     self[step] = 0;
 }
 

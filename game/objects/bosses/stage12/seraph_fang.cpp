@@ -15,7 +15,7 @@ constexpr int kHealingSteps = 40;
 constexpr int kHastePerPhase = 180;
 
 void call_serpent(Self self) {
-    const Val serpent = create(cam_x() + 160 + self[si] * 96, cam_y() - 16, obj::o_enemy87);
+    const Val serpent = create(cam_x() + 160 + self[si] * 96, cam_y() - 16, obj::serpent);
     serpent[init](self[si], cam_x() + 16, cam_x() + kViewWidth - 16, cam_y() + 136, cam_y() + 184);
     self[si] = 1 - self[si];
 }
@@ -63,7 +63,7 @@ SKL_HURT(o_enemy84b) { self[checkhp](); }
 SKL_DEATH(o_enemy84b) {
     instance_destroy(self);
     instance_destroy(obj::o_bullet_e);
-    for (const int object : {obj::o_enemy84a, obj::o_enemy87, obj::o_enemy81}) {
+    for (const int object : {obj::seraph, obj::serpent, obj::cherub}) {
         for (Self follower : with(self, object)) event_user(follower, kDie);
     }
     report_to_stage(self);

@@ -78,7 +78,7 @@ SKL_EVENT(o_enemy87, Create_0) {
     self[spd] = 1.6;
     self[step] = 0;
     for (int i = 0; i < kSegments; ++i) {
-        const Val segment = create(offset(self, 0, -16 * i), obj::o_enemy87a);
+        const Val segment = create(offset(self, 0, -16 * i), obj::serpent_segment);
         segment[pos] = (i + 1) * kSegmentLag;
         self[body][i] = segment;
     }

@@ -113,7 +113,7 @@ SKL_AIR_LOGIC(o_enemy75a) {
     self[y] += lengthdir_y(self[fly_spd], self[dir]);
     if (point_distance(self[x], self[y], self[tx], self[ty]) > kArrivalDistance) return;
     instance_destroy(self);
-    for (Self queen : with(self, obj::o_enemy78)) queen[addhp](kNourishment);
+    for (Self queen : with(self, obj::brood_queen)) queen[addhp](kNourishment);
 }
 
 SKL_EVENT(o_enemy75b, Create_0) {

@@ -46,7 +46,7 @@ SKL_EVENT(o_enemy73, Create_0) { take_root(self, 8, 80); }
 SKL_SHARED_STATE_METHOD(o_enemy73, idle_start, open_to_shots);
 
 SKL_STATE_IMPLEMENT(o_enemy73, idle_update) {
-    if (args[0] == kPuffIndex && in_view(self)) create(offset(self), obj::o_enemy74);
+    if (args[0] == kPuffIndex && in_view(self)) create(offset(self), obj::spore);
 }
 
 SKL_STATES(o_enemy73) { add_states(self, {0, 1, 0, 1, 0, 1}, evenly(6, 30)); }

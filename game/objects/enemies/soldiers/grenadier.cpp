@@ -20,7 +20,7 @@ SKL_EVENT(o_enemy03, Create_0) {
 
 SKL_STATE_METHOD(o_enemy03, shot_update) {
     if (args[0] % 2 != 1 || !in_view(self)) return;
-    create(muzzle(self, 2, -37), obj::o_blt_e01)[init](self[image_xscale], kThrowForward, kThrowUpward);
+    create(muzzle(self, 2, -37), obj::grenade)[init](self[image_xscale], kThrowForward, kThrowUpward);
 }
 
 SKL_STATES(o_enemy03) {

@@ -55,7 +55,7 @@ SKL_GROUND_LOGIC(o_enemy64) {
         self[act_time] = kFirstRest;
         anim_switch(self, kIdle);
     } else if (in_state(self, kIdle) && act_time_over(self)) {
-        if (in_view(self)) create(muzzle(self, 0, -26), obj::o_enemy65)[init](self[image_xscale]);
+        if (in_view(self)) create(muzzle(self, 0, -26), obj::hatchling)[init](self[image_xscale]);
         anim_switch(self, kShot);
     }
 }

@@ -1,5 +1,6 @@
 // The second rooms of KYR world's stages: one screen each, for one boss. Beating it clears the stage, but for
 // the fifth, whose last room follows.
+// The objects are o_kyr0b to o_kyr4b, in r_kyr0b to r_kyr4b.
 #include "game/objects/stages/kyr/kyr.h"
 
 namespace game {
@@ -13,12 +14,12 @@ struct Arena {
     int satellites = noone;  // these fall silent with it
 };
 
-constexpr Arena kArena1{obj::o_enkyr07, {.step = kBeaten, .banner = "STAGE 1 CLEAR"}};
-constexpr Arena kArena2{obj::o_enkyr16, {.step = kBeaten, .banner = "STAGE 2 CLEAR"}};
-constexpr Arena kArena3{obj::o_enkyr29, {.step = kBeaten, .banner = "STAGE 3 CLEAR"}, obj::o_enkyr30};
-constexpr Arena kArena4{obj::o_enkyr40, {.step = kBeaten, .banner = "STAGE 4 CLEAR"}};
+constexpr Arena kArena1{obj::samara, {.step = kBeaten}};
+constexpr Arena kArena2{obj::mill, {.step = kBeaten}};
+constexpr Arena kArena3{obj::accumulator, {.step = kBeaten}, obj::accumulator_turret};
+constexpr Arena kArena4{obj::spore_organ, {.step = kBeaten}};
 
-constexpr int kWing = obj::o_enkyr44;  // of the fifth arena's boss, which has no hit points of its own
+constexpr int kWing = obj::sunwing_wing;  // of the fifth arena's boss, which has no hit points of its own
 constexpr int kWingsSilence = 60;
 
 void enter_arena(Self self, int track, Point players_at) {
@@ -85,25 +86,25 @@ void be_reborn_above(SKL_METHOD_PARAMETERS) { result = array(args[0], self[born_
 
 SKL_EVENT(o_kyr0b, Create_0) {
     enter_arena(self, snd::bgm_kyr_boss, {88, 191});
-    create(488, 32, obj::o_enkyr07);
-    begin_fight(self, obj::o_enkyr07);
+    create(488, 32, obj::samara);
+    begin_fight(self, obj::samara);
 }
 
 SKL_EVENT(o_kyr1b, Create_0) {
     enter_arena(self, snd::bgm_kyr_boss, {88, 191});
-    create(504, 125, obj::o_enkyr16)[init](240, 344);
-    begin_fight(self, obj::o_enkyr16);
+    create(504, 125, obj::mill)[init](240, 344);
+    begin_fight(self, obj::mill);
 }
 
 SKL_EVENT(o_kyr2b, Create_0) {
     enter_arena(self, snd::bgm_kyr_boss, {64, 207});
-    begin_fight(self, obj::o_enkyr29);
+    begin_fight(self, obj::accumulator);
 }
 
 SKL_EVENT(o_kyr3b, Create_0) {
     enter_arena(self, snd::bgm_kyr_boss, {104, 159});
-    create(316, 96, obj::o_enkyr40);
-    begin_fight(self, obj::o_enkyr40);
+    create(316, 96, obj::spore_organ);
+    begin_fight(self, obj::spore_organ);
 }
 
 SKL_SHARED_METHOD(o_kyr0b, Create_0, get_born_pos, be_reborn_above);
@@ -116,7 +117,7 @@ SKL_EVENT(o_kyr4b, Create_0) {
     event_inherited(self);
     play_music(snd::bgm_kyr4b);
     self[born_y] = 80;
-    create(488, 96, obj::o_enkyr43)[init](-72, 488);
+    create(488, 96, obj::sunwing)[init](-72, 488);
     self[boss_hp] = total_hp(self, kWing);
     self[alarm][0] = kCarrierPeriod;
     place_players({88, 191});
@@ -141,7 +142,7 @@ SKL_ON_REPORT(o_kyr4b) {
     if (self[step] == kFight) {
         self[step] = kBossFalls;
     } else {
-        begin_clear(self, {.step = kBeaten, .banner = "", .silence = kWingsSilence});
+        begin_clear(self, {.step = kBeaten, .silence = kWingsSilence});
     }
 }
 

@@ -1,4 +1,5 @@
 // The last room of KYR world: the players wait for its last boss to land, and the run ends with him.
+// The object is o_kyr4c, in r_kyr4c.
 #include "game/objects/stages/kyr/kyr.h"
 
 namespace game {
@@ -6,8 +7,8 @@ namespace {
 
 enum Step { kEntrance, kFight, kBossFalls, kCleared };
 
-constexpr int kBoss = obj::o_enkyr45;
-constexpr StageClear kClear{.step = kBossFalls, .banner = "STAGE 5 CLEAR", .ends_campaign = true};
+constexpr int kBoss = obj::duellist;
+constexpr StageClear kClear{.step = kBossFalls};
 
 }  // namespace
 

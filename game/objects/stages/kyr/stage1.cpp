@@ -1,4 +1,5 @@
 // Stage 1 of KYR world, first room: a long run, and a view that scrolls on by itself to the boss.
+// The object is o_kyr0a, in r_kyr0a.
 #include "game/objects/stages/kyr/kyr.h"
 
 namespace game {
@@ -7,7 +8,7 @@ namespace {
 enum Step { kAdvancing, kScrollingIn, kFight, kBossFalls, kBeaten, kLeaving };
 
 constexpr int kLastFreeView = 5088;
-constexpr int kBoss = obj::o_enkyr06;
+constexpr int kBoss = obj::sundial;
 
 // Only here is a player reborn at a fixed column: elsewhere the ground is whole.
 constexpr Stretch kBrokenGround[] = {{1072, 1152}, {2080, 2256}, {2416, 3072}, {3360, 3456}, {3616, 3888}};

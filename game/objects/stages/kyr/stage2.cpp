@@ -1,5 +1,6 @@
 // Stage 2 of KYR world, first room: down through a shaft, then up again on two lifts, with a boss on each
 // floor.
+// The object is o_kyr1a, in r_kyr1a.
 #include "game/objects/stages/kyr/kyr.h"
 
 namespace game {
@@ -57,7 +58,7 @@ void rise_to_floor(Self self) {
 // From above the view.
 void send_lift(Self self, int at_x, int view_top) {
     self[step] += 1;
-    const Val lift = create(at_x, view_top - 32, obj::o_plat15a);
+    const Val lift = create(at_x, view_top - 32, obj::descending_lift);
     lift[tag_y] = view_top - 32 + kLiftDrop;
 }
 
@@ -76,9 +77,9 @@ void leave_lift(Self self, int right_limit) {
 
 int boss_in_fight(Self self) {
     switch (self[step].to_int()) {
-        case kFirstFight: return obj::o_enkyr06;
-        case kSecondFight: return obj::o_enkyr14;
-        case kThirdFight: return obj::o_enkyr15;
+        case kFirstFight: return obj::sundial;
+        case kSecondFight: return obj::wader;
+        case kThirdFight: return obj::prism;
         default: return noone;
     }
 }
@@ -131,9 +132,9 @@ SKL_EVENT(o_kyr1a, Step_0) {
         case kLowerFloor:
         case kMiddleFloor:
         case kUpperFloor: reach_limit(self); break;
-        case kScrollingToFirst: scroll_to_boss(self, kFirstView, obj::o_enkyr06, kIdle); break;
-        case kScrollingToSecond: scroll_to_boss(self, kSecondView, obj::o_enkyr14, kWalk, true); break;
-        case kScrollingToThird: scroll_to_boss(self, kThirdView, obj::o_enkyr15, kWalk); break;
+        case kScrollingToFirst: scroll_to_boss(self, kFirstView, obj::sundial, kIdle); break;
+        case kScrollingToSecond: scroll_to_boss(self, kSecondView, obj::wader, kWalk, true); break;
+        case kScrollingToThird: scroll_to_boss(self, kThirdView, obj::prism, kWalk); break;
         case kFirstArrival:
         case kSecondArrival: rise_to_floor(self); break;
         case kLeaving: fade_to_room(self, room::r_kyr1b); break;

@@ -1,5 +1,6 @@
 // Stage 3 of KYR world, first room: over the roof and back on two lifts, down two shafts, and up on a third
 // lift to the boss.
+// The object is o_kyr2a, in r_kyr2a.
 #include "game/objects/stages/kyr/kyr.h"
 
 namespace game {
@@ -24,7 +25,7 @@ enum Step {
     kLeaving,
 };
 
-constexpr int kBoss = obj::o_enkyr28;
+constexpr int kBoss = obj::strider;
 
 // Positions of the view.
 constexpr int kStartTop = 240, kLowerTop = 720, kBottomTop = 960, kLastTop = 720;

@@ -1,5 +1,6 @@
 // Stage 4 of KYR world, first room: down on two lifts and back to the left, up on a third, and down a shaft
 // to the boss, whose head fights on without him.
+// The object is o_kyr3a, in r_kyr3a.
 #include "game/objects/stages/kyr/kyr.h"
 
 namespace game {
@@ -25,7 +26,7 @@ enum Step {
     kLeaving,
 };
 
-constexpr int kBoss = obj::o_enkyr39, kHead = obj::o_enkyr39a;
+constexpr int kBoss = obj::lantern, kHead = obj::lantern_head;
 
 // Positions of the view.
 constexpr int kStartRight = 416, kGalleryRight = 1776, kFirstShaftView = 1360, kHallRight = 4848,

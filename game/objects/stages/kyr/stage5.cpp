@@ -1,4 +1,5 @@
 // Stage 5 of KYR world, first room: a run over many pits, harried from ahead, to the walking giant.
+// The object is o_kyr4a, in r_kyr4a.
 #include "game/objects/stages/kyr/kyr.h"
 
 namespace game {
@@ -7,7 +8,7 @@ namespace {
 enum Step { kAdvancing, kScrollingIn, kFight, kBossFalls, kBeaten, kLeaving };
 
 constexpr int kLastFreeView = 5152;
-constexpr int kBoss = obj::o_enkyr42;
+constexpr int kBoss = obj::colossus;
 
 constexpr int kFlyerPeriod = 240;
 constexpr int kFirstFlyerView = 64;
@@ -36,7 +37,7 @@ SKL_EVENT(o_kyr4a, Alarm_1) {
     self[alarm][1] = kFlyerPeriod;
     if (cam_x() < kFirstFlyerView || cam_x() >= kLastFreeView) return;
     const Num height = random_range(104, 144);
-    create(cam_x() + kViewWidth, height, obj::o_enkyr31);
+    create(cam_x() + kViewWidth, height, obj::wisp);
 }
 
 SKL_EVENT(o_kyr4a, Step_0) {

@@ -1,4 +1,5 @@
 // The first eleven fights of the boss challenge.
+// The objects are o_rush00 to o_rush10, in r_rush00 to r_rush10.
 #include "game/objects/stages/egg_cycle.h"
 #include "game/objects/stages/rush/rush.h"
 
@@ -15,35 +16,35 @@ constexpr int kSniperPause = 500;
 constexpr int kFlyerPause = 600;
 constexpr int kKeepers = 2;
 
-void post_sniper() { create(323, 47, obj::o_enemy15)[die_event] = kSniperDied; }
+void post_sniper() { create(323, 47, obj::hidden_spread_gunman)[die_event] = kSniperDied; }
 
 void wake_gate(Self self) {
-    for (Self cannon : with(self, obj::o_enemy13)) {
+    for (Self cannon : with(self, obj::gate_mortar)) {
         cannon[unhit] = kShotsHurt;
         anim_switch(cannon, kIdle);
     }
-    switch_all(self, obj::o_enemy14, kGuard);
+    switch_all(self, obj::gate_core, kGuard);
 }
 
 void call_emperor(Self self) {
     self[ei] = 0;
     self[enemy_tm] = kFlyerPause;
-    create(208, -32, obj::o_enemy53)[init](64, 176);
+    create(208, -32, obj::emperor)[init](64, 176);
     self[alarm][1] = self[enemy_tm];
 }
 
 void wake_keepers(Self self) {
     self[last] = kKeepers;
-    for (Self keeper : with(self, obj::o_enemy57)) {
+    for (Self keeper : with(self, obj::walrus)) {
         keeper[unhit] = kShotsHurt;
         keeper[start]();
     }
 }
 
 void wake_queen(Self self) {
-    switch_all(self, obj::o_enemy76, kIdle);
-    switch_all(self, obj::o_enemy78, kIdle);
-    settle_scenery(self, {obj::o_enemy73});
+    switch_all(self, obj::spore_gland, kIdle);
+    switch_all(self, obj::brood_queen, kIdle);
+    settle_scenery(self, {obj::puffball});
     self[alarm][1] = kFirstEggSteps;
 }
 
@@ -60,10 +61,10 @@ struct Fight {
 
 constexpr Fight kCarrier{
     .players_at = {112, 136},
-    .opponent = obj::o_enemy05,
+    .opponent = obj::carrier,
     .wake =
         [](Self self) {
-            self[boss] = create(-40, -40, obj::o_enemy05);
+            self[boss] = create(-40, -40, obj::carrier);
             self[boss][init](16, 376, 16, 104);
         },
     .next_room = room::r_rush01,
@@ -75,7 +76,7 @@ constexpr Fight kCarrier{
 
 constexpr Fight kGate{
     .players_at = {48, 80},
-    .opponent = obj::o_enemy14,
+    .opponent = obj::gate_core,
     .wake = wake_gate,
     .next_room = room::r_rush02,
     .silence = 80,
@@ -85,7 +86,7 @@ constexpr Fight kGate{
 constexpr int kFurnaceRising = 1;
 constexpr Fight kFurnace{
     .players_at = {112, 152},
-    .opponent = obj::o_enemy22,
+    .opponent = obj::frame_furnace,
     .wake = nullptr,  // see the controller
     .next_room = room::r_rush03,
     .fight_step = 2,
@@ -94,39 +95,39 @@ constexpr Fight kFurnace{
 
 constexpr Fight kIdol{
     .players_at = {56, 176},
-    .opponent = obj::o_enemy29,
-    .wake = [](Self self) { switch_all(self, obj::o_enemy30, kAppear); },
+    .opponent = obj::idol,
+    .wake = [](Self self) { switch_all(self, obj::idol_claw, kAppear); },
     .next_room = room::r_rush04,
     .silence = 90,
 };
 
 constexpr Fight kCarillon{
     .players_at = {56, 152},
-    .opponent = obj::o_enemy42,
-    .wake = [](Self self) { switch_all(self, obj::o_enemy42, kCome); },
+    .opponent = obj::carillon,
+    .wake = [](Self self) { switch_all(self, obj::carillon, kCome); },
     .next_room = room::r_rush05,
     .bar = Bar::kParts,
 };
 
 constexpr Fight kMirage{
     .players_at = {56, 136},
-    .opponent = obj::o_enemy46,
+    .opponent = obj::mirage,
     .wake =
-        [](Self self) { create(208, 40, obj::o_enemy46)[init](self[min_x] + 96, 40, self[min_x] + 320, 96); },
+        [](Self self) { create(208, 40, obj::mirage)[init](self[min_x] + 96, 40, self[min_x] + 320, 96); },
     .next_room = room::r_rush06,
     .silence = 80,
 };
 
 constexpr Fight kEmperor{
     .players_at = {80, 160},
-    .opponent = obj::o_enemy53,
+    .opponent = obj::emperor,
     .wake = call_emperor,
     .next_room = room::r_rush07,
 };
 
 constexpr Fight kWellhead{
     .players_at = {56, 136},
-    .opponent = obj::o_enemy57,  // the walrus, and the parent of the angler
+    .opponent = obj::walrus,  // the walrus, and the parent of the angler
     .wake = wake_keepers,
     .next_room = room::r_rush08,
     .bar = Bar::kAll,
@@ -136,26 +137,26 @@ constexpr Fight kWellhead{
 
 constexpr Fight kMammoth{
     .players_at = {112, 136},
-    .opponent = obj::o_enemy60,
-    .wake = [](Self) { create(208, -40, obj::o_enemy60)[init](56, 88, 32, room_width() - 32, 184); },
+    .opponent = obj::mammoth,
+    .wake = [](Self) { create(208, -40, obj::mammoth)[init](56, 88, 32, room_width() - 32, 184); },
     .next_room = room::r_rush09,
     .bar = Bar::kParts,
 };
 
 constexpr Fight kMotherLode{
     .players_at = {72, 184},
-    .opponent = obj::o_enemy69,
+    .opponent = obj::mother_lode,
     .wake =
         [](Self self) {
-            switch_all(self, obj::o_enemy69, kShot);
-            switch_all(self, obj::o_enemy70, kShot);
+            switch_all(self, obj::mother_lode, kShot);
+            switch_all(self, obj::mother_lode_lantern, kShot);
         },
     .next_room = room::r_rush10,
 };
 
 constexpr Fight kQueen{
     .players_at = {64, 152},
-    .opponent = obj::o_enemy78,
+    .opponent = obj::brood_queen,
     .wake = wake_queen,
     .next_room = room::r_rush11,
 };
@@ -270,7 +271,7 @@ SKL_ON_REPORT(o_rush02) {
     if (choosing_guns(self)) {
         self[step] = kFurnaceRising;
         release_players(kFurnace.players_at);
-        create(208, 320, obj::o_enemy21)[min_y] = 75;
+        create(208, 320, obj::great_frame)[min_y] = 75;
         start_rumble(self);
     } else if (self[step] == kFurnaceRising) {
         self[step] = kFurnace.fight_step;
@@ -285,7 +286,7 @@ SKL_ON_REPORT(o_rush02) {
 SKL_EVENT(o_rush06, Alarm_1) {
     if (self[step] != kEmperor.fight_step) return;
     self[alarm][1] = self[enemy_tm];
-    create(cam_x() + kViewWidth * self[ei], cam_y() + random_range(48, 96), obj::o_enemy50);
+    create(cam_x() + kViewWidth * self[ei], cam_y() + random_range(48, 96), obj::rocket_gunner);
 }
 
 SKL_ON_REPORT(o_rush07) {

@@ -1,4 +1,5 @@
 // The last fight of the boss challenge: the pontiff, and further right the seraph. Then the run is over.
+// The object is o_rush11, in r_rush11.
 #include "game/objects/stages/rush/rush.h"
 
 namespace game {
@@ -24,17 +25,18 @@ void meet_pontiff(Self self) {
     self[step] = kPontiff;
     release_players({56, 168});
     self[alarm][0] = kCarrierPeriod;
-    for (const int part : {obj::o_enemy85, obj::o_enemy85a, obj::o_enemy85b}) switch_all(self, part, kIdle);
-    show_hp(self, obj::o_enemy85a);
+    for (const int part : {obj::pontiff, obj::pontiff_flame, obj::pontiff_horn})
+        switch_all(self, part, kIdle);
+    show_hp(self, obj::pontiff_flame);
 }
 
 void call_seraph(Self self) {
     self[min_x] = self[max_x];
     self[step] = kSeraph;
     self[alarm][0] = kCarrierPeriod;
-    create(self[min_x] + kViewWidth / 2, -56, obj::o_enemy84a)[init](
-        self[min_x] + kArenaMargin, room_width() - kArenaMargin, kArenaFloor);
-    show_hp(self, obj::o_enemy84b);
+    create(self[min_x] + kViewWidth / 2, -56, obj::seraph)[init](self[min_x] + kArenaMargin,
+                                                                 room_width() - kArenaMargin, kArenaFloor);
+    show_hp(self, obj::seraph_fang);
 }
 
 bool in_fight(Self self) { return self[step] == kPontiff || self[step] == kSeraph; }
@@ -42,11 +44,11 @@ bool in_fight(Self self) { return self[step] == kPontiff || self[step] == kSerap
 void run_script(Self self) {
     switch (self[step].to_int()) {
         case kChoosing: self[step_weapon_select](); break;
-        case kPontiff: show_hp(self, obj::o_enemy85a); break;
+        case kPontiff: show_hp(self, obj::pontiff_flame); break;
         case kToSeraph:
             if (cam_x() >= self[max_x]) call_seraph(self);
             break;
-        case kSeraph: show_hp(self, obj::o_enemy84b); break;
+        case kSeraph: show_hp(self, obj::seraph_fang); break;
         case kLeaving:
             if (fade_out(self, 1)) room_goto(room::r_end);
             break;

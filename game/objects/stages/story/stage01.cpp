@@ -1,5 +1,6 @@
 // Stage 1: the players drop into a jungle in a thunderstorm, and climb five cliffs to meet the flying
 // carrier.
+// The object is o_stage00, in r_stage00.
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -17,7 +18,7 @@ struct Climb {
 constexpr Climb kClimbs[] = {
     {704, 592, 1000}, {1216, 480, 1480}, {1728, 352, 2024}, {2496, 240, 2760}, {3744, 0, 4296}};
 
-constexpr StageClear kClear{kBeaten, "STAGE 01 CLEAR"};
+constexpr StageClear kClear{.step = kBeaten};
 constexpr int kSkyView = 496;
 constexpr int kGroundView = 720;
 constexpr int kPullSpeed = 4;
@@ -31,7 +32,7 @@ void start_fight(Self self) {
     self[alarm][1] = -1;
     remove_enemies_behind(self);
     play_music(snd::bgm_boss_carrier);
-    self[boss] = create(4440, -40, obj::o_enemy05);
+    self[boss] = create(4440, -40, obj::carrier);
     self[boss][init](4496, 4856, 16, 104);
     self[boss_hp] = self[boss][get_hp]();
 }

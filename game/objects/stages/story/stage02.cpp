@@ -1,4 +1,5 @@
 // Stage 2: over the bridges to the fortress gate, whose guns stand ready in the room.
+// The object is o_stage01, in r_stage01.
 #include <algorithm>
 
 #include "game/objects/enemies/states.h"
@@ -9,7 +10,7 @@ namespace {
 
 enum Step { kAdvancing, kScrollingIn, kFight, kBeaten };
 
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 02 CLEAR", .silence = 240};
+constexpr StageClear kClear{.step = kBeaten, .silence = 240};
 constexpr int kLastFreeView = 5616;
 constexpr int kGateLine = 5840;  // when all players are past it, the view scrolls on by itself
 constexpr int kArenaView = 5728;
@@ -21,7 +22,7 @@ constexpr int kSniperPause = 500;
 constexpr Stretch kFirmGround[] = {{64, 864},    {992, 1216},  {1440, 1760}, {2016, 2336}, {2432, 3008},
                                    {3136, 4192}, {4288, 4448}, {4544, 4688}, {4896, 5152}, {5280, 5504}};
 
-void post_sniper() { create(6051, 47, obj::o_enemy15)[die_event] = kSniperDied; }
+void post_sniper() { create(6051, 47, obj::hidden_spread_gunman)[die_event] = kSniperDied; }
 
 bool at_gate(Self player) { return player[x] >= kGateLine; }
 
@@ -35,14 +36,14 @@ void start_scrolling_in(Self self) {
 
 void start_fight(Self self) {
     self[step] = kFight;
-    for (Self cannon : with(self, obj::o_enemy13)) {
+    for (Self cannon : with(self, obj::gate_mortar)) {
         cannon[unhit] = kShotsHurt;
         anim_switch(cannon, kIdle);
     }
-    switch_all(self, obj::o_enemy14, kGuard);
+    switch_all(self, obj::gate_core, kGuard);
     post_sniper();
     self[alarm][0] = kCarrierPeriod;
-    self[boss_hp] = first(obj::o_enemy14)[hp];
+    self[boss_hp] = first(obj::gate_core)[hp];
 }
 
 }  // namespace
@@ -86,7 +87,7 @@ SKL_EVENT(o_stage01, Step_0) {
     } else if (self[step] == kScrollingIn) {
         if (scroll_view_to(self, kArenaView, kScrollSpeed)) start_fight(self);
     } else if (self[step] == kFight) {
-        self[boss_hp] = first(obj::o_enemy14)[hp];
+        self[boss_hp] = first(obj::gate_core)[hp];
     } else {
         fade_when_clear(self, kClear);
     }

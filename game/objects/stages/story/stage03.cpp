@@ -1,4 +1,5 @@
 // Stage 3: through the factory past two gatekeepers and a walker, over its collapsing floor, to the core.
+// The object is o_stage02, in r_stage02.
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -30,7 +31,7 @@ constexpr Stretch kSinkingFloor{4112, 6128};
 constexpr int kViewTop = 48;
 constexpr int kPushSpeed = 2;
 constexpr int kTab = 9;
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 03 CLEAR", .banner_y = 120};
+constexpr StageClear kClear{.step = kBeaten, .banner_y = 120};
 
 void push_view(Self self, int goal) {
     if (self[min_x] < goal) scroll_view_to(self, goal, kPushSpeed);
@@ -53,7 +54,7 @@ void look_up(Self self) {
     self[max_y] = self[min_y];
     if (self[min_y] > 0) return;
     self[step] = kCoreRising;
-    create(room_width() - kViewWidth / 2, 320, obj::o_enemy21)[min_y] = 75;
+    create(room_width() - kViewWidth / 2, 320, obj::great_frame)[min_y] = 75;
     self[alarm][0] = kCarrierPeriod;
     start_rumble(self);
     play_sound(snd::boss_warning, 2);
@@ -73,7 +74,7 @@ void run_script(Self self) {
         case kToWalker:
             if (!at_bound) break;
             close_arena(self, kWalkerFight, snd::bgm_boss_walker);
-            self[boss] = create(4016, 232, obj::o_enemy20);
+            self[boss] = create(4016, 232, obj::walking_platform);
             [[fallthrough]];
         case kWalkerFight: self[boss_hp] = self[boss][hp]; break;
         case kToCollapse:
@@ -90,7 +91,7 @@ void run_script(Self self) {
             if (at_bound) close_arena(self, kLookingUp, snd::bgm_boss_main);
             break;
         case kLookingUp: look_up(self); break;
-        case kCoreFight: self[boss_hp] = first(obj::o_enemy22)[hp]; break;
+        case kCoreFight: self[boss_hp] = first(obj::frame_furnace)[hp]; break;
         default: fade_when_clear(self, kClear);
     }
 }
@@ -150,7 +151,7 @@ SKL_ON_REPORT(o_stage02) {
         case kCoreRising:
             self[step] = kCoreFight;
             stop_rumble(self);
-            self[boss_hp] = first(obj::o_enemy22)[hp];
+            self[boss_hp] = first(obj::frame_furnace)[hp];
             break;
         case kCoreFight: self[step] = kCoreDying; break;
         case kCoreDying: begin_clear(self, kClear); break;

@@ -1,4 +1,5 @@
 // Stage 4: the climb through the quarry to the shrine, where the idol stands ready in the room.
+// The object is o_stage03, in r_stage03.
 #include "game/objects/enemies/states.h"
 #include "game/objects/stages/stage.h"
 
@@ -7,7 +8,7 @@ namespace {
 
 enum Step { kClimbing, kScrollingUp, kFight, kBeaten };
 
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 04 CLEAR", .silence = 240, .banner_y = 120};
+constexpr StageClear kClear{.step = kBeaten, .silence = 240, .banner_y = 120};
 constexpr int kArenaView = 16;
 constexpr int kSummitLine = 224;  // when all players are above it, the view scrolls up by itself
 constexpr int kScrollSpeed = 2;
@@ -26,9 +27,9 @@ void start_fight(Self self) {
     for (Self enemy : with(self, obj::o_enemy)) {
         if (enemy[bbox_top] > kSummitLine) instance_destroy(enemy);
     }
-    switch_all(self, obj::o_enemy30, kAppear);
+    switch_all(self, obj::idol_claw, kAppear);
     self[alarm][0] = kCarrierPeriod;
-    self[boss_hp] = first(obj::o_enemy29)[hp];
+    self[boss_hp] = first(obj::idol)[hp];
 }
 
 }  // namespace
@@ -67,7 +68,7 @@ SKL_EVENT(o_stage03, Step_0) {
         self[max_y] -= kScrollSpeed;
         if (self[max_y] <= self[min_y]) start_fight(self);
     } else if (self[step] == kFight) {
-        self[boss_hp] = first(obj::o_enemy29)[hp];
+        self[boss_hp] = first(obj::idol)[hp];
     } else {
         fade_when_clear(self, kClear);
     }

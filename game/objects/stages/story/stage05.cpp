@@ -1,5 +1,6 @@
 // Stage 5: through the loading hall and up the clock tower, on foot and on two lifts. The second lift stops
 // for the cuckoo, for the two hourglasses, and in the belfry for the carillon.
+// The object is o_stage04, in r_stage04.
 #include "game/objects/bosses/stage05/clockwork.h"
 #include "game/objects/stages/stage.h"
 
@@ -46,7 +47,7 @@ constexpr int kBelfryArrival = 32, kBelfryView = 0;
 
 constexpr int kPushSpeed = 4, kGlideSpeed = 2;
 constexpr int kPauseAfterFight = 60;
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 05 CLEAR"};
+constexpr StageClear kClear{.step = kBeaten};
 
 bool all_above(Self self, int height) {
     return all_players(self, [&](Self player) { return player[y] < height; });
@@ -86,7 +87,7 @@ bool ride(Self self, Self lift, int goal) {
 }
 
 void wake_arena(Self self, Num below, int jewels) {
-    for (const auto& [object, state] : {std::pair{obj::o_enemy36, kShot}, {obj::o_enemy37, kOpen}}) {
+    for (const auto& [object, state] : {std::pair{obj::lift_gargoyle, kShot}, {obj::lift_jewel, kOpen}}) {
         for (Self part : with(self, object)) {
             if (part[y] <= below) continue;
             part[met] = 1;
@@ -105,21 +106,21 @@ void man_galleries(int spawner, int delay) {
 
 void begin_gallery_fight(Self self) {
     wake_arena(self, -INFINITY, 3);
-    man_galleries(obj::o_mess_enemy39, 540);
-    man_galleries(obj::o_mess_enemy40, 1140);
+    man_galleries(obj::jack_spawner, 540);
+    man_galleries(obj::diving_jack_spawner, 1140);
 }
 
 void read_boss_hp(Self self) {
     switch (self[step].to_int()) {
-        case kCuckooFight: self[boss_hp] = first(obj::o_enemy38)[hp]; break;
-        case kHourglassFight: self[boss_hp] = total_hp(self, obj::o_enemy41); break;
-        case kCarillonFight: self[boss_hp] = first(obj::o_enemy42)[get_hp](); break;
+        case kCuckooFight: self[boss_hp] = first(obj::cuckoo)[hp]; break;
+        case kHourglassFight: self[boss_hp] = total_hp(self, obj::hourglass); break;
+        case kCarillonFight: self[boss_hp] = first(obj::carillon)[get_hp](); break;
     }
 }
 
 void call_carillon(Self self) {
     play_music(snd::bgm_boss_main);
-    switch_all(self, obj::o_enemy42, kCome);
+    switch_all(self, obj::carillon, kCome);
     self[alarm][0] = kCarrierPeriod;
 }
 
@@ -174,7 +175,7 @@ bool count_report(Self self) {
 }
 
 void call_hourglasses(Self self) {
-    for (int at_x : {1440, 1536}) create(at_x, 344, obj::o_enemy41);
+    for (int at_x : {1440, 1536}) create(at_x, 344, obj::hourglass);
     self[last] = 2;
 }
 
@@ -194,8 +195,8 @@ SKL_EVENT(o_stage04, Create_0) {
     cam_set_pos(0, self[min_y]);
     play_music(snd::bgm_stage04);
     self[plat_spd] = 0.4;
-    self[plat] = create(kTowerLeft, kFirstLiftY, obj::o_plat05);
-    self[plat2] = create(kTowerLeft, kSecondLiftY, obj::o_plat05);
+    self[plat] = create(kTowerLeft, kFirstLiftY, obj::elevator_floor);
+    self[plat2] = create(kTowerLeft, kSecondLiftY, obj::elevator_floor);
     enter_players({72, 3384});
 }
 
@@ -220,7 +221,7 @@ SKL_ON_REPORT(o_stage04) {
     switch (self[step].to_int()) {
         case kDialJewels:
             if (!count_report(self)) break;
-            create(1488, 1240, obj::o_enemy38)[init](1376, 1600);
+            create(1488, 1240, obj::cuckoo)[init](1376, 1600);
             read_boss_hp(self);
             break;
         case kCuckooFight:

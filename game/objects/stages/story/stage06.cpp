@@ -1,4 +1,5 @@
 // Stage 6: across the salt flats and the brine pools, past two road rams, to the mirage.
+// The object is o_stage05, in r_stage05.
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -15,7 +16,7 @@ struct Stop {
 constexpr Stop kFirstStop{3152, 3472}, kSecondStop{4204, 4520};
 constexpr int kWallCells = 23;
 constexpr Stretch kPools{1904, 2992};
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 06 CLEAR"};
+constexpr StageClear kClear{.step = kBeaten};
 
 void head_for(Self self, const Stop& stop) {
     self[max_x] = stop.view;
@@ -32,7 +33,7 @@ void call_mirage(Self self) {
     play_music(snd::bgm_boss_heavy);
     remove_enemies_behind(self);
     const Num left_edge = self[min_x];
-    create(left_edge + kViewWidth / 2, 40, obj::o_enemy46)[init](left_edge + 96, 40, left_edge + 320, 96);
+    create(left_edge + kViewWidth / 2, 40, obj::mirage)[init](left_edge + 96, 40, left_edge + 320, 96);
     self[alarm][0] = kCarrierPeriod;
 }
 
@@ -70,16 +71,16 @@ SKL_EVENT(o_stage05, Step_0) {
         case kToSecondRam:
             if (!at_bound) break;
             close_arena(self);
-            create(self[min_x] + 464, 184, obj::o_enemy45);
+            create(self[min_x] + 464, 184, obj::road_ram);
             [[fallthrough]];
         case kFirstRam:
-        case kSecondRam: self[boss_hp] = first(obj::o_enemy45a)[hp]; break;
+        case kSecondRam: self[boss_hp] = first(obj::road_ram_gauge)[hp]; break;
         case kToMirage:
             if (!at_bound) break;
             close_arena(self);
             call_mirage(self);
             [[fallthrough]];
-        case kMirageFight: self[boss_hp] = first(obj::o_enemy46)[hp]; break;
+        case kMirageFight: self[boss_hp] = first(obj::mirage)[hp]; break;
         default: fade_when_clear(self, kClear);
     }
 }

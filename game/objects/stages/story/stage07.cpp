@@ -1,4 +1,5 @@
 // Stage 7: up a mooring mast, down through the airship that lies at it, and aft to meet the dragonfly.
+// The object is o_stage06, in r_stage06.
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -17,7 +18,7 @@ constexpr Point kBornOnMastHead{336, 88};
 constexpr int kLastViewOfMastHead = 320;
 constexpr int kBornBelowTop = 48;
 
-constexpr StageClear kClear{kBeaten, "STAGE 07 CLEAR"};
+constexpr StageClear kClear{.step = kBeaten};
 constexpr Point kMastHead{208, 152};  // the climb ends above and to the right of this
 constexpr int kHullView = 416;
 constexpr Point kDeckView{1304, 448};
@@ -62,7 +63,7 @@ void start_fight(Self self) {
     self[min_y] = kArenaTop;
     self[alarm][0] = kCarrierPeriod;
     self[alarm][1] = self[enemy_tm];
-    self[boss] = create(cam_x() + kViewWidth / 2, kArenaTop - 32, obj::o_enemy53);
+    self[boss] = create(cam_x() + kViewWidth / 2, kArenaTop - 32, obj::emperor);
     self[boss][init](kArenaTop + 64, kArenaTop + 176);
     self[boss_hp] = self[boss][hp];
 }
@@ -105,7 +106,7 @@ SKL_EVENT(o_stage06, Alarm_0) {
 SKL_EVENT(o_stage06, Alarm_1) {
     if (self[step] != kFight) return;
     self[alarm][1] = self[enemy_tm];
-    create(cam_x(), cam_y() + random_range(48, 96), obj::o_enemy50);
+    create(cam_x(), cam_y() + random_range(48, 96), obj::rocket_gunner);
 }
 
 SKL_EVENT(o_stage06, Step_0) {

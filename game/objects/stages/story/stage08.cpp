@@ -1,4 +1,5 @@
 // Stage 8: through the refinery to the wellhead, where its two keepers stand ready in the room.
+// The object is o_stage07, in r_stage07.
 #include "game/objects/enemies/enemy.h"
 #include "game/objects/stages/stage.h"
 
@@ -7,10 +8,10 @@ namespace {
 
 enum Step { kAdvancing, kScrollingIn, kFight, kBeaten };
 
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 08 CLEAR"};
+constexpr StageClear kClear{.step = kBeaten};
 constexpr int kLastFreeView = 4888;
 constexpr int kScrollSpeed = 2;
-constexpr int kKeeper = obj::o_enemy57;  // the walrus, and the parent of the angler
+constexpr int kKeeper = obj::walrus;  // the walrus, and the parent of the angler
 constexpr int kKeepers = 2;
 
 void start_scrolling_in(Self self) {
@@ -33,7 +34,7 @@ void start_fight(Self self) {
 
 // They would burn players who can no longer move.
 void burst_jets(Self self) {
-    for (Self jet : with(self, obj::o_blt_e15)) {
+    for (Self jet : with(self, obj::flame_jet_down)) {
         if (!in_view(jet)) continue;
         explode_at({jet[x], jet[y]});
         instance_destroy(jet);

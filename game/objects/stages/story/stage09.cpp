@@ -1,4 +1,5 @@
 // Stage 9: through the ore depot to the landing field at the room's end, where the mammoth comes down.
+// The object is o_stage08, in r_stage08.
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -6,7 +7,7 @@ namespace {
 
 enum Step { kAdvancing, kFight, kBossDying, kBeaten };
 
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 09 CLEAR"};
+constexpr StageClear kClear{.step = kBeaten};
 
 // Only here are there pits. Elsewhere a player who dies comes back on the spot.
 constexpr Stretch kShaft{2400, 2488}, kTrestle{3360, 4800};
@@ -20,7 +21,7 @@ void start_fight(Self self) {
     remove_enemies_behind(self);
     self[alarm][0] = kCarrierPeriod;
     play_music(snd::bgm_boss_fortress);
-    self[boss] = create(self[min_x] + kViewWidth / 2, -40, obj::o_enemy60);
+    self[boss] = create(self[min_x] + kViewWidth / 2, -40, obj::mammoth);
     self[boss][init](kSwayHeight, kCruiseHeight, self[min_x] + kTurningMargin, room_width() - kTurningMargin,
                      kArenaFloor);
 }
@@ -45,7 +46,7 @@ SKL_IMPLEMENT(o_stage08, Create_0, get_born_pos) {
 
 SKL_EVENT(o_stage08, Alarm_0) {
     if (self[step] == kAdvancing) {
-        settle_scenery(self, {obj::o_deco_crate, obj::o_enemy59});
+        settle_scenery(self, {obj::o_deco_crate, obj::pot_gunner});
     } else if (self[step] == kFight) {
         self[create_box]();
     } else {

@@ -1,4 +1,5 @@
 // Stage 10: the way down the crystal mine, the long descent under the borer, and the lair at the bottom.
+// The object is o_stage09, in r_stage09.
 #include "game/objects/enemies/states.h"
 #include "game/objects/stages/stage.h"
 
@@ -9,7 +10,7 @@ enum Step { kDescending, kScrollingDown, kBorerComes, kBoring, kLastDrop, kFight
 
 const Var stop{"stop"};  // method of the borer, which is `plat`
 
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 10 CLEAR"};
+constexpr StageClear kClear{.step = kBeaten};
 constexpr int kLandingLine = 2512;  // when no player is above it, the view scrolls down by itself
 constexpr int kScrollSpeed = 2;
 constexpr int kBoreTop = 2464, kBoreBottom = 4048;  // of the view
@@ -31,7 +32,7 @@ void scroll_down(Self self) {
     self[min_y] = min(self[min_y] + kScrollSpeed, self[max_y]);
     if (self[min_y] != self[max_y]) return;
     self[step] = kBorerComes;
-    self[plat] = create(kBorerStart, obj::o_plat11);
+    self[plat] = create(kBorerStart, obj::borer);
 }
 
 void lower_borer(Self self) {
@@ -69,9 +70,9 @@ void start_fight(Self self) {
     play_music(snd::bgm_boss_main);
     for (const Point ledge : kLedges) create(ledge, obj::o_plat)[image_xscale] = kLedgeCells;
     self[alarm][0] = kCarrierPeriod;
-    switch_all(self, obj::o_enemy69, kShot);
-    switch_all(self, obj::o_enemy70, kShot);
-    self[boss_hp] = first(obj::o_enemy69)[hp];
+    switch_all(self, obj::mother_lode, kShot);
+    switch_all(self, obj::mother_lode_lantern, kShot);
+    self[boss_hp] = first(obj::mother_lode)[hp];
 }
 
 }  // namespace
@@ -113,7 +114,7 @@ SKL_EVENT(o_stage09, Step_0) {
             follow_into_lair(self);
             if (cam_y() >= self[max_y]) start_fight(self);
             break;
-        case kFight: self[boss_hp] = first(obj::o_enemy69)[hp]; break;
+        case kFight: self[boss_hp] = first(obj::mother_lode)[hp]; break;
         default: fade_when_clear(self, kClear);
     }
 }

@@ -1,4 +1,5 @@
 // Stage 11: down the Marrow's throat and over its gall, through two lampreys' gates, to the brood queen.
+// The object is o_stage10, in r_stage10.
 #include "game/objects/enemies/states.h"
 #include "game/objects/stages/egg_cycle.h"
 #include "game/objects/stages/stage.h"
@@ -32,7 +33,7 @@ constexpr int kNestTrigger = 4320, kNestLeft = 4240;
 constexpr int kScrollSpeed = 2;
 constexpr Stretch kPits[] = {{336, 464},   {928, 1008},  {1216, 1360}, {1920, 1984},
                              {2240, 2704}, {2976, 3552}, {3808, 3904}};
-constexpr StageClear kClear{.step = kBeaten, .banner = "STAGE 11 CLEAR"};
+constexpr StageClear kClear{.step = kBeaten};
 
 // True when it has just stopped the view.
 bool stop_view_at(Self self, int trigger_x) {
@@ -53,8 +54,8 @@ void enter_gate_fight(Self self, int gate) {
 
 void wake_queen(Self self) {
     self[step] = kQueenFight;
-    switch_all(self, obj::o_enemy76, kIdle);
-    switch_all(self, obj::o_enemy78, kIdle);
+    switch_all(self, obj::spore_gland, kIdle);
+    switch_all(self, obj::brood_queen, kIdle);
     self[alarm][0] = kCarrierPeriod;
     self[alarm][1] = kFirstEggSteps;
     self[random_order]();
@@ -70,7 +71,7 @@ SKL_EVENT(o_stage10, Create_0) {
     self[born_y] = 48;
     self[boss] = array();
     for (int gate = 0; gate < std::ssize(kGates); ++gate) {
-        const Val lamprey = create(kGates[gate].lamprey, obj::o_enemy72);
+        const Val lamprey = create(kGates[gate].lamprey, obj::lamprey);
         lamprey[init](create(kGates[gate].door, obj::o_wall_gate), gate);
         self[boss][gate] = lamprey;
     }
@@ -91,7 +92,7 @@ SKL_SHARED_EVENT(o_stage10, Alarm_1, open_next_eggs);
 
 SKL_EVENT(o_stage10, Alarm_0) {
     if (self[step] == kToThroat) {
-        settle_scenery(self, {obj::o_deco_growth, obj::o_enemy73});
+        settle_scenery(self, {obj::o_deco_growth, obj::puffball});
     } else if (self[step] == kQueenFight) {
         self[create_box]();
     } else {
@@ -114,7 +115,7 @@ SKL_EVENT(o_stage10, Step_0) {
             if (!scroll_view_to(self, right_end(), kScrollSpeed)) break;
             wake_queen(self);
             [[fallthrough]];
-        case kQueenFight: self[boss_hp] = first(obj::o_enemy78)[hp]; break;
+        case kQueenFight: self[boss_hp] = first(obj::brood_queen)[hp]; break;
         default: fade_when_clear(self, kClear);
     }
 }

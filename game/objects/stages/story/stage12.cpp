@@ -1,5 +1,6 @@
 // Stage 12, the last: through the nave, up the tower under a view that rises by itself, and across the roofs
 // with the veiled seraph overhead; then down to the pontiff in the choir, and the seraph itself.
+// The object is o_stage11, in r_stage11.
 #include "game/objects/bosses/stage12/cathedral.h"
 #include "game/objects/stages/stage.h"
 
@@ -27,8 +28,7 @@ enum Step {
     kBeaten
 };
 
-constexpr StageClear kClear{
-    .step = kBeaten, .banner = "STAGE 12 CLEAR", .ends_campaign = true, .fade_end = 1};
+constexpr StageClear kClear{.step = kBeaten, .fade_end = 1};
 
 // Positions of the view.
 constexpr int kNaveTop = 1624, kStairsTop = 1360, kChoirTop = 240;
@@ -112,12 +112,13 @@ void descend(Self self) {
 void wake_pontiff(Self self) {
     self[step] = kPontiff;
     self[alarm][0] = kCarrierPeriod;
-    for (const int part : {obj::o_enemy85, obj::o_enemy85a, obj::o_enemy85b}) switch_all(self, part, kIdle);
+    for (const int part : {obj::pontiff, obj::pontiff_flame, obj::pontiff_horn})
+        switch_all(self, part, kIdle);
 }
 
 void call_seraph(Self self) {
     self[alarm][0] = kCarrierPeriod;
-    create(self[min_x] + kViewWidth / 2, 184, obj::o_enemy84a)[init](6400, 6768, 440);
+    create(self[min_x] + kViewWidth / 2, 184, obj::seraph)[init](6400, 6768, 440);
 }
 
 void send_wave() {
@@ -127,7 +128,7 @@ void send_wave() {
 void lower_chandelier(Self self) {
     self[alarm][1] = kChandelierPeriod;
     const Num across = random_range(128, 288);
-    self[boss] = create(cam_x() + across, cam_y() - 20, obj::o_enemy83);
+    self[boss] = create(cam_x() + across, cam_y() - 20, obj::chandelier);
     self[boss][init](across);
 }
 
@@ -211,14 +212,15 @@ SKL_EVENT(o_stage11, Alarm_1) {
     if (self[step] < kRoofs) {
         lower_chandelier(self);
     } else if (self[step] == kHunted) {
-        self[boss] = create(cam_x() + kViewWidth / 2, -64, obj::o_enemy84);
+        self[boss] = create(cam_x() + kViewWidth / 2, -64, obj::veiled_seraph);
         self[boss][init](32);
     }
 }
 
 SKL_EVENT(o_stage11, Step_0) {
     run_script(self);
-    if (in_fight(self)) self[boss_hp] = first(self[step] == kPontiff ? obj::o_enemy85a : obj::o_enemy84b)[hp];
+    if (in_fight(self))
+        self[boss_hp] = first(self[step] == kPontiff ? obj::pontiff_flame : obj::seraph_fang)[hp];
 }
 
 SKL_EVENT(o_stage11, Step_2) {

@@ -6,7 +6,7 @@ namespace {
 // Until a drop has just fallen past this point, or all of them were shot.
 Order between_drops(double at_x, double at_y, Line line = Line::current()) {
     const auto is_wet = [=](double height) {
-        return bool(coll_rect(global, at_x - 4, at_y - height, at_x + 4, at_y, obj::o_blt_r16));
+        return bool(coll_rect(global, at_x - 4, at_y - height, at_x + 4, at_y, obj::steady_drop));
     };
     const auto passed = [=, wet = false]() mutable {
         return (std::exchange(wet, is_wet(8)) && !wet) || !is_wet(at_y);
@@ -16,10 +16,10 @@ Order between_drops(double at_x, double at_y, Line line = Line::current()) {
 
 // clang-format off
 const Route kRoute{kKyrWorld, 1, {{room::r_kyr0a, {
-    go(240, 192), destroy(obj::o_enkyr03),
+    go(240, 192), destroy(obj::burr),
     go(666, 192), between_drops(680, 176),
-    go(972, 192), destroy(obj::o_enkyr03),
-    go(1340, 192), destroy(obj::o_enkyr03),        // under the hill
+    go(972, 192), destroy(obj::burr),
+    go(1340, 192), destroy(obj::burr),        // under the hill
     go(2088, 192), between_drops(2120, 150),
     go(2400, 184),                                 // over the isles
     go(2608, 184), between_drops(2640, 150),

@@ -14,7 +14,7 @@ const Route kRoute{kKyrWorld, 2, {{room::r_kyr1a, {
     go(1900, 896),  // down the shaft
     go(2056, 896), wait_frames(kBellFalls),
     go(2440, 896),
-    wait_until([] { return !instance_exists(obj::o_enkyr06); }),
+    wait_until([] { return !instance_exists(obj::sundial); }),
     ride(2424, 880, 688),
     go(3360, 656),
     ride(3288, 640, 448),
@@ -24,7 +24,7 @@ const Route kRoute{kKyrWorld, 2, {{room::r_kyr1a, {
     go(5000, 448),
 }}, {room::r_kyr1b, {
     go(90, 144),  // where shots meet the tank
-    wait_until([] { return !instance_exists(obj::o_enkyr16); }),
+    wait_until([] { return !instance_exists(obj::mill); }),
 }}}};
 // clang-format on
 

@@ -15,7 +15,7 @@ const Route kRoute{kKyrWorld, 4, {{room::r_kyr3a, {
     go(8650, 1152),
 }}, {room::r_kyr3b, {
     go(192, 104),    // above the balls that roll over the floor
-    wait_until([] { return !instance_exists(obj::o_enkyr40); }),
+    wait_until([] { return !instance_exists(obj::spore_organ); }),
 }}}};
 // clang-format on
 

@@ -7,7 +7,7 @@ namespace {
 Order wait_out_toad(double at_x, double at_y, Line line = Line::current()) {
     const auto burst_is_over = [=, began = false, one_passed = wait_out(at_x, at_y).done]() mutable {
         began = began || one_passed();
-        return began && !coll_rect(global, at_x - 8, at_y - 160, at_x + 32, at_y, obj::o_blt_e01);
+        return began && !coll_rect(global, at_x - 8, at_y - 160, at_x + 32, at_y, obj::grenade);
     };
     return wait_until(burst_is_over, line);
 }

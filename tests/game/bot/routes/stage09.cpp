@@ -10,7 +10,7 @@ constexpr int kUnit = 8;  // of a trap's reach
 Val first_trap(const Crossing& crossing) {
     static const Var len{"len"}, by{"by"};
     Val found = noone;
-    for (const int family : {obj::o_blt_e15, obj::o_blt_e17}) {
+    for (const int family : {obj::flame_jet_down, obj::spiked_piston}) {
         for (Self trap : with(global, family)) {
             const Num drop = crossing.to.y - (trap.has(by) ? trap[by] : trap[y]);
             if (drop < 0 || drop > trap[len] * kUnit + kHeadroom) continue;

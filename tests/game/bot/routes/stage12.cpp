@@ -10,9 +10,9 @@ const Route kRoute{kStory, 12, {{room::r_stage11, {
     go(5660, 200),
     go(5900, 440),
     go(6200, 352),  // level with the pontiff's flame
-    fight_until([] { return !instance_exists(obj::o_enemy85); }),
+    fight_until([] { return !instance_exists(obj::pontiff); }),
     go(6700, 336),  // a canopy, level with the fang
-    fight_until([] { return !instance_exists(obj::o_enemy84b); }).preferring(obj::o_enemy84b),
+    fight_until([] { return !instance_exists(obj::seraph_fang); }).preferring(obj::seraph_fang),
 }}}};
 // clang-format on
 
