@@ -9,6 +9,7 @@
 // When a damaged file holds several streams in a row, the decoder loses what it has allocated for the later
 // ones.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libvorbisidec\n"; }
+extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 
 void fuzz::prepare() {
     engine().setup.audio = skl::AudioOutput::Offline;
