@@ -78,6 +78,19 @@ TEST_F(MastTest, ThereIsNoPitOnceTheViewCanDescend) {
     for (int at_x = 416; at_x < room_width(); at_x += 8) ASSERT_TRUE(floor_below(at_x, 48, 448)) << at_x;
 }
 
+TEST_F(MastTest, NobodySlipsOutOfTheHullBesideTheBow) {
+    reach_mast_head(1);
+    controller()[game::step] = 2;
+    controller()[max_x] = 1136;
+    controller()[max_y] = 400;
+    cam_set_pos(1136, 400);
+    put_player({1320, 500});
+    press('A');
+    step(120);
+    EXPECT_GE(number(player()[x]), 1304);
+    EXPECT_EQ(number(global[death][0]), 0);
+}
+
 TEST_F(MastTest, TheClimbEndsOnlyWhenBothPlayersAreOnTop) {
     reach_mast_head(2);
     put_player({207, kAboveGallery}, 1);
