@@ -73,6 +73,23 @@ TEST_F(ClockTower, TheLiftsCarryAPlayerFromFightToFight) {
     expect_clear_after(150);
 }
 
+// They are the floors of the arenas.
+TEST_F(ClockTower, NobodyDropsThroughALift) {
+    start_stage(room::r_stage04);
+    set_drawing(false);
+    step(60);
+    const Self player = first(obj::o_player);
+    put_player(player, 1488, 2470);
+    controller()[min_x] = 1280;
+    controller()[min_y] = 2312;
+    cam_set_pos(1280, 2312);
+    step(20);
+    for (const Keys& keys : {Keys{'S'}, Keys{'S', 'K'}, Keys{}}) {
+        for (int frame = 0; frame < 60; ++frame) step_holding(keys);
+    }
+    EXPECT_NEAR(number(player[y]), number(controller()[plat][y]), 2);
+}
+
 TEST_F(ClockTower, TheCarillonReachesUnderTheRoofs) {
     constexpr int kToBelfry = 20;
     const Var second_lift{"plat2"};
