@@ -179,9 +179,7 @@ void SequenceTrack_EvaluateParticles(const TrackContext& context, TrackEvalNode&
     if (!instance.advanced || found == instance.particleSystems.end() ||
         !context.find_key<CParticleTrackKey>(*node.track))
         return;
-    // One that is played once meets its end only to rest there.
-    const bool repeats = instance.wrapped && Sequence_Get(instance.sequence)->loopmode != LoopMode::Once;
-    if (repeats) ParticleSystem_RepeatBursts(found->second.system);
+    if (instance.startsAgain) ParticleSystem_RepeatBursts(found->second.system);
     ParticleSystem_Update(found->second.system);
 }
 

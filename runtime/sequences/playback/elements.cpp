@@ -95,9 +95,13 @@ void SequenceInstance_Update(SequenceElement& element, bool only_if_changed) {
         instance.headPosition += instance.speedScale * instance.headDirection * sequence->GetStep(fps);
     const LoopResult loop = Sequence_ApplyLoopMode(*sequence, instance.headPosition, instance.headDirection);
     instance.wrapped = loop.wrapped;
+    instance.startsAgain |= (loop.wrapped || instance.finished) && !loop.finished;
 
     Sequence_EvaluateTracks(element, *sequence, instance);
-    if (instance.advanced) SequenceInstance_QueueEvents(instance, *sequence, fps);
+    if (instance.advanced) {
+        instance.startsAgain = false;
+        SequenceInstance_QueueEvents(instance, *sequence, fps);
+    }
     if (loop.finished) finish(instance);
     instance.finished = loop.finished;
     element.changeFlags = 0;

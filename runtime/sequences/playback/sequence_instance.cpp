@@ -72,6 +72,7 @@ void SequenceInstance_Play(CSequenceInstance& instance) {
         }
     }
     if (!std::exchange(instance.finished, false)) return;
+    instance.startsAgain = true;
     if (instance.headDirection >= 0) return instance.JumpTo(0);
     if (const CSequence* sequence = Sequence_Get(instance.sequence)) instance.JumpTo(sequence->length - 1);
 }

@@ -56,6 +56,7 @@ public:
     bool started = false;           // its instances and emitters have been made
     bool advanced = false;          // in the last update, which else has only put things in their places
     bool wrapped = false;           // in the last update
+    bool startsAgain = false;       // with the next step: after a lap, or after it had finished
     bool destroyPerformed = false;  // its Destroy event has begun
 
     NodeList activeTracks;

@@ -170,11 +170,16 @@ TEST_F(Playback, ParticlesOutliveASequenceThatIsPlayedOnce) {
     game.particle_emitters = {{.mode = pack::ParticleEmitter::kBurst, .life_min = 8, .life_max = 8}};
     game.particle_systems = {{.emitters = {0}}};
     const int element = boot_with({.length = 4, .tracks = {showing(Track::kParticle, 0, 0, 4)}});
-    step(5);
-    EXPECT_TRUE(instance(element).finished);
+    for (const bool by_jump : {false, true}) {
+        step(5);
+        EXPECT_TRUE(instance(element).finished);
+        EXPECT_EQ(ParticleSystem_CountParticles(0), 1);
+        step(5);
+        EXPECT_EQ(ParticleSystem_CountParticles(0), 0);
+        by_jump ? call("layer_sequence_headpos", element, 0) : call("layer_sequence_play", element);
+    }
+    step(2);
     EXPECT_EQ(ParticleSystem_CountParticles(0), 1);
-    step(5);
-    EXPECT_EQ(ParticleSystem_CountParticles(0), 0);
 }
 
 // The game runs at 60 frames a second.
