@@ -3,6 +3,7 @@
 #include "runtime/loop/stages.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/objects/object_lists.h"
+#include "runtime/world/objects/perform.h"
 
 namespace skl {
 namespace {

@@ -25,6 +25,7 @@
 #include "runtime/platform/events.h"
 #include "runtime/video/video.h"
 #include "runtime/world/hooks.h"
+#include "runtime/world/pending_changes.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/time/game_speed.h"
 #include "runtime/world/time/time_source.h"

@@ -9,6 +9,7 @@
 #include "runtime/loop/gui_view.h"
 #include "runtime/world/cameras/views.h"
 #include "runtime/world/objects/object_lists.h"
+#include "runtime/world/objects/perform.h"
 
 namespace skl {
 namespace {

@@ -11,8 +11,11 @@
 #include "runtime/loop/element_draw.h"
 #include "runtime/platform/window.h"
 #include "runtime/world/cameras/camera.h"
+#include "runtime/world/instances/attached_scripts.h"
 #include "runtime/world/instances/instance_sprites.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/objects/object_lists.h"
+#include "runtime/world/objects/perform.h"
 #include "runtime/world/rooms/room.h"
 
 namespace skl {

@@ -16,6 +16,9 @@
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/layers/layer_effects.h"
 #include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/objects/object_table.h"
+#include "runtime/world/objects/perform.h"
+#include "runtime/world/pending_changes.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 

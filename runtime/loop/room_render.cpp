@@ -14,6 +14,7 @@
 #include "runtime/platform/clock.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/cameras/views.h"
+#include "runtime/world/pending_changes.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -6,6 +6,7 @@
 #include "runtime/graphics/draw_state.h"
 #include "runtime/loop/element_draw.h"
 #include "runtime/sprites/sprite.h"
+#include "runtime/world/layers/room_layers.h"
 
 namespace skl {
 namespace {

@@ -16,6 +16,8 @@
 #include "runtime/storage/async.h"
 #include "runtime/world/layers/layer_effects.h"
 #include "runtime/world/objects/object_lists.h"
+#include "runtime/world/objects/perform.h"
+#include "runtime/world/pending_changes.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/time/game_speed.h"
 #include "runtime/world/time/time_source.h"

@@ -3,7 +3,7 @@
 #include "runtime/data/game_data.h"
 #include "runtime/particles/state.h"
 #include "runtime/particles/system_layers.h"
-#include "runtime/world/layers/layer.h"
+#include "runtime/world/layers/room_layers.h"
 
 namespace skl {
 namespace {

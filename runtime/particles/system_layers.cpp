@@ -1,7 +1,7 @@
 #include "runtime/particles/system_layers.h"
 
 #include "runtime/particles/state.h"
-#include "runtime/world/layers/layer.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/world.h"
 
 namespace skl {

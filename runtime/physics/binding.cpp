@@ -2,6 +2,7 @@
 #include "runtime/core/reports/error.h"
 #include "runtime/physics/shapes.h"
 #include "runtime/world/instances/targets.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace skl {
 namespace {

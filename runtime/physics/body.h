@@ -6,6 +6,7 @@
 #include "runtime/physics/categories.h"
 #include "runtime/physics/fixture.h"
 #include "runtime/world/hooks.h"
+#include "runtime/world/instances/instance.h"
 
 class b2Body;
 class b2Fixture;

@@ -2,6 +2,7 @@
 #include "runtime/core/reports/profile.h"
 #include "runtime/physics/library.h"
 #include "runtime/physics/liquid/solver.h"
+#include "runtime/world/objects/perform.h"
 #include "runtime/world/world.h"
 
 namespace skl {

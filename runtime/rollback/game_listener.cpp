@@ -12,6 +12,8 @@
 #include "runtime/rollback/step.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/compression.h"
+#include "runtime/world/objects/object_table.h"
+#include "runtime/world/objects/perform.h"
 #include "runtime/world/world.h"
 
 namespace skl {

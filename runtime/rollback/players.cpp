@@ -5,6 +5,8 @@
 #include "runtime/draw/circle_sprite.h"
 #include "runtime/rollback/game.h"
 #include "runtime/sprites/sprite_table.h"
+#include "runtime/world/layers/room_layers.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 

@@ -13,6 +13,7 @@
 #include "runtime/rollback/input.h"
 #include "runtime/rollback/players.h"
 #include "runtime/rollback/state/instances.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/world.h"
 
 namespace skl {

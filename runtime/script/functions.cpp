@@ -9,7 +9,7 @@
 #include "runtime/core/calls/call.h"
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/values/variables.h"
-#include "runtime/world/objects/event.h"
+#include "runtime/world/objects/perform.h"
 
 namespace game {
 namespace {

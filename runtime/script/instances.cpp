@@ -3,6 +3,8 @@
 #include "runtime/core/values/variables.h"
 #include "runtime/world/collision/queries.h"
 #include "runtime/world/instances/commands.h"
+#include "runtime/world/objects/object_table.h"
+#include "runtime/world/rooms/game_control.h"
 
 namespace game {
 namespace {

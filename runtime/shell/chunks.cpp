@@ -15,7 +15,7 @@
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/motion/path.h"
-#include "runtime/world/objects/object_def.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/time/timeline.h"
 

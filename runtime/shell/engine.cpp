@@ -59,6 +59,7 @@
 #include "runtime/world/motion/motion_steps.h"
 #include "runtime/world/motion/path.h"
 #include "runtime/world/objects/object_lists.h"
+#include "runtime/world/reset.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/time/time_source.h"
 #include "runtime/world/time/timeline.h"

@@ -34,6 +34,7 @@
 #include "runtime/world/hooks.h"
 #include "runtime/world/instances/instance.h"
 #include "runtime/world/layers/layer_element.h"
+#include "runtime/world/objects/perform.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -6,6 +6,7 @@
 #include "runtime/skeletons/skeleton_rig.h"
 #include "runtime/skeletons/skeleton_sprite.h"
 #include "runtime/sprites/sprite_table.h"
+#include "runtime/world/instances/instance.h"
 
 namespace skl {
 namespace {

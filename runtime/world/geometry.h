@@ -11,6 +11,9 @@
 
 namespace skl {
 
+// Of an instance. With integer bounding boxes right and bottom are inclusive, otherwise exclusive.
+using BoundingBox = RectF;
+
 struct Rotation {
     static constexpr float kPi = 3.1415927f;
 

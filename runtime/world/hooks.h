@@ -6,10 +6,13 @@
 #include <vector>
 
 #include "runtime/base/hook.h"
-#include "runtime/world/instances/instance.h"
+#include "runtime/world/geometry.h"
 
 namespace skl {
 
+class CInstance;
+class CRoom;
+class CSprite;
 class DataReader;
 struct ParticleSystemElement;
 struct SequenceElement;

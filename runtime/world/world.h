@@ -6,6 +6,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "runtime/core/reports/error.h"
 #include "runtime/world/instances/instance.h"
 
 namespace skl {
@@ -17,15 +18,6 @@ enum RoomRequest : int {
     kRequestRestart = -200,
     kRequestLoad = -300,
     kRequestQuit = -400,
-};
-
-struct ObjectTable {
-    std::vector<std::unique_ptr<CObjectDef>> slots;
-    // Kept, like the records of removed events, because instances and running stages may still point to them.
-    std::vector<std::unique_ptr<CObjectDef>> deleted;
-    std::deque<CEvent> event_records;
-    int internal_index = -1;
-    bool sprite_marker = false;  // a record had the top bit of its sprite set; the debug overlay shows it
 };
 
 // The built-in variables that belong to the game as a whole.
@@ -74,8 +66,6 @@ struct World {
     int64_t event_stage = 0;
     int event_data = -1;  // the map that describes a running sequence, sprite or gesture event
 
-    ObjectTable objects;
-
     // The collector keeps the instances of this map and of the pending lists alive.
     std::unordered_map<int, CInstance*> instances_by_id;
     int dead_count = 0;
@@ -89,10 +79,6 @@ struct World {
 };
 
 extern World g_World;
-
-// Back to the state of a fresh process: no objects, instances or collision tree. Performs no events. The
-// rooms are freed before.
-void World_Reset();
 
 inline bool RoomChangePending() { return g_World.room_request != kNoRoomChange; }
 
@@ -121,9 +107,6 @@ private:
     int64_t stage_ = g_World.event_stage++;
 };
 
-// Applies the activations, object changes and depth changes that events have deferred.
-void Run_FlushPendingChanges();
-void Run_ApplyActivationChanges();
 void Run_RemoveFromPendingLists(CInstance* instance);
 void Run_ClearPendingLists();
 

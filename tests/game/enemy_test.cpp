@@ -4,7 +4,7 @@
 #include <set>
 
 #include "runtime/core/calls/code.h"
-#include "runtime/world/objects/object_def.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace game {
 namespace {

@@ -1,5 +1,8 @@
 #include "tests/support/room_test.h"
 
+#include "runtime/world/layers/room_layers.h"
+#include "runtime/world/rooms/game_control.h"
+
 namespace skl::test {
 
 void RoomTest::log_named_event(int object, int type, int subtype, const std::string& label) {

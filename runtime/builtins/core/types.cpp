@@ -5,6 +5,7 @@
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/values/array_operations.h"
 #include "runtime/world/instances/targets.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace skl {
 namespace {

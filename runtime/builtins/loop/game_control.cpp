@@ -1,4 +1,5 @@
 // Changing rooms; ending, restarting, saving and loading the game; and sleeping.
+#include "runtime/world/rooms/game_control.h"
 #include "runtime/builtins/builtins.h"
 #include "runtime/loop/frame.h"
 #include "runtime/loop/game_save.h"

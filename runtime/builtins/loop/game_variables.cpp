@@ -12,6 +12,7 @@
 #include "runtime/platform/system.h"
 #include "runtime/storage/files/paths.h"
 #include "runtime/world/instances/commands.h"
+#include "runtime/world/rooms/game_control.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/time/game_speed.h"
 

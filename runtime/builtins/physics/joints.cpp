@@ -1,6 +1,7 @@
 // Joints. The first two arguments of those that make one are its instances.
 #include "runtime/builtins/physics/physics_arguments.h"
 #include "runtime/physics/joint_kinds.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace skl {
 namespace {

@@ -1,5 +1,6 @@
 // The phy_ variables of an instance. Without a body, or without the world that scales it, they are undefined.
 #include "runtime/builtins/physics/physics_arguments.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/time/game_speed.h"
 
 namespace skl {

@@ -2,7 +2,7 @@
 #include "runtime/builtins/builtins.h"
 #include "runtime/storage/async.h"
 #include "runtime/world/instances/instance.h"
-#include "runtime/world/objects/event.h"
+#include "runtime/world/objects/perform.h"
 #include "runtime/world/time/game_speed.h"
 
 namespace skl {

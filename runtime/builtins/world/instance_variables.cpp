@@ -5,6 +5,7 @@
 #include "runtime/builtins/builtins.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/world.h"
 
 namespace skl {

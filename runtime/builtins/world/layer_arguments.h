@@ -5,6 +5,7 @@
 #include "runtime/core/calls/builtin.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/core/reports/error.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
 
 namespace skl {

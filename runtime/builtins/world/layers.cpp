@@ -30,10 +30,10 @@ void add_field(const std::string& name) {
     Code_Function_Register("layer_get_" + name, get_field<Field, Missing>, 1);
 }
 
-template <void (RoomLayer::*Set)(const RValue&)>
+template <void (*Set)(RoomLayer&, const RValue&)>
 void set_script(SKL_NATIVE_PARAMETERS) {
     if (!begin_call(result, args, 2)) return;
-    if (RoomLayer* layer = layer_argument(args)) (layer->*Set)(args[1]);
+    if (RoomLayer* layer = layer_argument(args)) Set(*layer, args[1]);
 }
 
 template <bool Active>
@@ -67,8 +67,8 @@ SKL_BUILTIN_GROUP(Layer) {
     add_field<&RoomLayer::hspeed, 0>("hspeed");
     add_field<&RoomLayer::vspeed, 0>("vspeed");
     add_field<&RoomLayer::shader, -1>("shader");
-    Code_Function_Register("layer_script_begin", set_script<&RoomLayer::SetBeginScript>, 2);
-    Code_Function_Register("layer_script_end", set_script<&RoomLayer::SetEndScript>, 2);
+    Code_Function_Register("layer_script_begin", set_script<Layer_SetBeginScript>, 2);
+    Code_Function_Register("layer_script_end", set_script<Layer_SetEndScript>, 2);
     Code_Function_Register("layer_get_script_begin", get_field<&RoomLayer::beginScript, -1>, 1);
     Code_Function_Register("layer_get_script_end", get_field<&RoomLayer::endScript, -1>, 1);
     Code_Function_Register("instance_activate_layer", set_instances_active<true>, 1);

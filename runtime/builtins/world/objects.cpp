@@ -1,6 +1,6 @@
 // Objects as resources: asking about them, and adding, changing and deleting them while the game runs.
 #include "runtime/builtins/builtins.h"
-#include "runtime/world/objects/object_def.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace skl {
 

@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <vector>
 
-#include "runtime/core/calls/call.h"
+#include "runtime/core/values/object.h"
 
 namespace skl {
 

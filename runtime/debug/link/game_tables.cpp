@@ -10,7 +10,7 @@
 #include "runtime/debug/link/answers.h"
 #include "runtime/debug/link/link_state.h"
 #include "runtime/storage/files/areas.h"
-#include "runtime/world/objects/object_def.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/time/timeline.h"
 

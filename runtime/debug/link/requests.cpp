@@ -6,6 +6,7 @@
 #include "runtime/debug/link/link_state.h"
 #include "runtime/net/packets.h"
 #include "runtime/world/instances/commands.h"
+#include "runtime/world/rooms/game_control.h"
 #include "runtime/world/world.h"
 
 namespace skl {

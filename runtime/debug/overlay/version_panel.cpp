@@ -5,6 +5,7 @@
 #include "runtime/debug/overlay/debug_text.h"
 #include "runtime/debug/overlay/overlay.h"
 #include "runtime/debug/overlay/tap_sequences.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 
@@ -95,7 +96,7 @@ void Debug_DrawVersionPanel() {
     Debug_DrawRect({0, 0, static_cast<float>(width), kPanelHeight}, kPanelColour);
     Debug_DrawTextCentred(kRuntimeLineY, width, kDebugWhite,
                           format("Zuvo Games Runner v%d.%d(%d)[%s]%c", kMajorVersion, kMinorVersion,
-                                 kPatchVersion, kBuildTag, g_World.objects.sprite_marker ? '*' : ' '));
+                                 kPatchVersion, kBuildTag, g_Objects.sprite_marker ? '*' : ' '));
     Debug_DrawTextCentred(
         kGameLineY, width, kDebugWhite,
         format("Game : %s v%d.%d", game.display_name.c_str(), game.major_version, game.minor_version));

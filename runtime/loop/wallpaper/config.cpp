@@ -6,7 +6,7 @@
 #include "runtime/core/values/variables.h"
 #include "runtime/loop/wallpaper/link.h"
 #include "runtime/storage/json.h"
-#include "runtime/world/objects/event.h"
+#include "runtime/world/objects/perform.h"
 
 namespace skl {
 namespace {

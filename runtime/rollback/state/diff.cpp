@@ -9,6 +9,7 @@
 #include "runtime/core/values/array.h"
 #include "runtime/core/values/variables.h"
 #include "runtime/rollback/state/instances.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace skl {
 namespace {

@@ -9,6 +9,9 @@
 #include "runtime/rollback/state/writer.h"
 #include "runtime/world/instances/commands.h"
 #include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/layers/room_layers.h"
+#include "runtime/world/objects/object_table.h"
+#include "runtime/world/pending_changes.h"
 #include "runtime/world/rooms/room.h"
 
 namespace skl {

@@ -4,6 +4,7 @@
 #include "runtime/core/values/array.h"
 #include "runtime/core/values/variables.h"
 #include "runtime/sequences/curves/curve.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/world.h"
 
 namespace skl {

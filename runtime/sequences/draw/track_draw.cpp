@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "runtime/base/scope.h"
 #include "runtime/draw/text.h"
 #include "runtime/draw/text_track.h"
 #include "runtime/graphics/batcher.h"

@@ -4,6 +4,7 @@
 #include "runtime/base/matrix.h"
 #include "runtime/data/reader.h"
 #include "runtime/sequences/model/sequence.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
 
 namespace skl {

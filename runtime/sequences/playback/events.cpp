@@ -6,6 +6,7 @@
 #include "runtime/storage/async.h"
 #include "runtime/storage/ds/map.h"
 #include "runtime/world/objects/object_lists.h"
+#include "runtime/world/objects/perform.h"
 
 namespace skl {
 namespace {

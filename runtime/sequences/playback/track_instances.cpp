@@ -1,6 +1,7 @@
 #include "runtime/sequences/playback/track_instances.h"
 
 #include "runtime/world/instances/commands.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/world.h"
 
 namespace skl {

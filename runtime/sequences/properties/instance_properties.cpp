@@ -4,6 +4,7 @@
 #include "runtime/sequences/properties/accessors.h"
 #include "runtime/sequences/properties/classes.h"
 #include "runtime/storage/async.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 

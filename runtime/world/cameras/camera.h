@@ -114,12 +114,6 @@ void Camera_Update(CCamera& camera);
 // Moves the area after the rule's target; false when no such instance is alive.
 bool Camera_Follow(ViewArea& area, const FollowRule& rule);
 
-// Raises in the name of `function`, and gives false, for a value that is neither a number nor a method.
-bool Script_CheckReference(const RValue& script, const char* function);
-// An instance that belongs to no room, for camera and layer scripts to run on.
-CInstance* Script_NewSelf();
-// By its function id or its index.
-void Script_RunOn(CInstance& self, int script);
 void Camera_SetBeginScript(CCamera& camera, const RValue& script);
 void Camera_SetEndScript(CCamera& camera, const RValue& script);
 void Camera_SetUpdateScript(CCamera& camera, const RValue& script);

@@ -7,6 +7,7 @@
 #include "runtime/graphics/surface.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/cameras/views.h"
+#include "runtime/world/instances/attached_scripts.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -6,6 +6,7 @@
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/values/convert.h"
 #include "runtime/world/cameras/camera.h"
+#include "runtime/world/instances/attached_scripts.h"
 #include "runtime/world/instances/targets.h"
 #include "runtime/world/rooms/room.h"
 
@@ -57,19 +58,6 @@ void Camera_Update(CCamera& camera) {
     const int id = camera.id;
     if (!Camera_RunScript(camera, camera.update_script) && Camera_Follow(camera, camera)) camera.dirty = true;
     if (CCamera* survivor = Camera_Get(id)) Camera_RebuildIfDirty(*survivor);
-}
-
-bool Script_CheckReference(const RValue& script, const char* function) {
-    if ((script.is_number() && script.kind() != Kind::Ref) || CScriptRef::From(script)) return true;
-    Error_Raise("%s :: invalid script reference", function);
-    return false;
-}
-
-CInstance* Script_NewSelf() { return GC_New<CInstance>(0.0f, 0.0f, 0, Object_InternalIndex(), false); }
-
-void Script_RunOn(CInstance& self, int script) {
-    RValue result;
-    Script_RunByIndex(script >= kFirstScriptId ? script - kFirstScriptId : script, &self, &self, result);
 }
 
 void Camera_SetBeginScript(CCamera& camera, const RValue& script) {

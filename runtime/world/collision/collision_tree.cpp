@@ -5,6 +5,7 @@
 #include "runtime/world/collision/rtree.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/instances/targets.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace skl {
 namespace {
@@ -14,7 +15,6 @@ struct CollisionState {
     InstanceList stale;       // their entries must move
     InstanceList candidates;  // the next collision stage looks for their partners
     uint32_t pass = 0;
-    bool track_all = false;
     bool exclude_managed = false;
 } g_collision;
 
@@ -40,8 +40,8 @@ void insert_for_query(CInstance& instance) {
 }
 
 void track_all_objects() {
-    g_collision.track_all = true;
-    for (const auto& object : g_World.objects.slots) {
+    g_Objects.track_all = true;
+    for (const auto& object : g_Objects.slots) {
         if (!object || object->HasFlag(ObjectFlag::kInCollisionTree)) continue;
         object->flags |= ObjectFlag::kTracked;
         for (CInstance* instance : object->instances) insert_for_query(*instance);
@@ -102,7 +102,7 @@ const RTree& Instance_FlushCollisionUpdates() {
 QueryMode Instance_PrepareCollisionQuery(int target) {
     if (target >= kFirstInstanceId) return QueryMode::Walk;
     if (target == kAll) {
-        if (!g_collision.track_all) track_all_objects();
+        if (!g_Objects.track_all) track_all_objects();
         return QueryMode::Tree;
     }
     CObjectDef* object = Object_Get(target);
@@ -116,8 +116,6 @@ QueryMode Instance_PrepareCollisionQuery(int target) {
     return QueryMode::Tree;
 }
 
-bool Instance_TracksAllObjects() { return g_collision.track_all; }
-
 void Instance_ResetCollisionTree() {
     g_collision.tree.Clear();
     g_collision.stale.clear();
@@ -127,8 +125,8 @@ void Instance_ResetCollisionTree() {
 void Instance_RebuildCollisionTree(bool reset_tracking) {
     Instance_ResetCollisionTree();
     if (reset_tracking) {
-        g_collision.track_all = false;
-        for (const auto& object : g_World.objects.slots) {
+        g_Objects.track_all = false;
+        for (const auto& object : g_Objects.slots) {
             if (object) object->flags &= ~ObjectFlag::kTracked;
         }
     }

@@ -21,9 +21,6 @@ void Instance_RebuildCollisionTree(bool reset_tracking);
 // Empties the tree and the queues, and clears the in-tree flag of their instances.
 void Instance_ResetCollisionTree();
 
-// Whether a query for all instances has made every object tracked.
-bool Instance_TracksAllObjects();
-
 // Both rebuild the tree.
 void Instance_ExcludeManagedFromCollision();
 void Instance_IncludeManagedInCollision();

@@ -4,6 +4,7 @@
 #include "runtime/data/game_data.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/hooks.h"
+#include "runtime/world/instances/instance.h"
 
 namespace skl {
 namespace {

@@ -6,6 +6,8 @@
 #include "runtime/core/reports/console.h"
 #include "runtime/core/values/variables.h"
 #include "runtime/world/collision/queries.h"
+#include "runtime/world/layers/room_layers.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room_table.h"
 
 namespace skl {

@@ -1,5 +1,4 @@
-// Creating, changing, destroying and deactivating instances, and asking for another room or the game's end.
-// Targets are resolved ones (targets.h).
+// Creating, changing, destroying and deactivating instances. Targets are resolved ones (targets.h).
 #pragma once
 
 #include <string_view>
@@ -39,18 +38,5 @@ void Instance_DeactivateObject(int target);
 void Instance_DeactivateRegion(const BoundingBox& region, bool inside, CInstance* spared);
 void Instance_ActivateObject(int target);
 void Instance_ActivateRegion(const BoundingBox& region, bool inside);
-
-// Carried out at the end of the frame.
-void Command_RoomGoto(int room);
-void Command_RoomGotoNext();
-void Command_RoomGotoPrevious();
-void Command_GameRestart();
-void Command_GameEnd();
-// game_end: Command_GameEnd, once, and the line that reports g_World.exit_code.
-void Game_End();
-
-// These perform No More Lives and No More Health when the value drops to 0 or below.
-void Run_SetLives(int lives);
-void Run_SetHealth(double health);
 
 }  // namespace skl

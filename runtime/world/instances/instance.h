@@ -7,8 +7,8 @@
 #include <array>
 #include <memory>
 
-#include "runtime/base/rect.h"
 #include "runtime/core/values/object.h"
+#include "runtime/world/geometry.h"
 #include "runtime/world/objects/object_def.h"
 
 namespace skl {
@@ -57,9 +57,6 @@ struct InstanceFlag {
     };
 };
 
-// With integer bounding boxes right and bottom are inclusive, otherwise exclusive.
-using BoundingBox = RectF;
-
 enum PathEndAction : int { kPathStop = 0, kPathRestart = 1, kPathContinue = 2, kPathReverse = 3 };
 
 struct PathAndTimeline {
@@ -101,7 +98,7 @@ public:
     // In its object's lists; while a change is pending, in those of the old object.
     bool IsListed() const { return m_objectLink.list() != nullptr; }
 
-    void Perform(int type, int subtype = 0) { PerformEventSafe(this, this, type, subtype); }
+    void Perform(int type, int subtype = 0);  // PerformEventSafe
 
     // Life cycle.
     void SetObjectIndex(int object_index, bool add_to_object_lists);

@@ -1,7 +1,9 @@
 // Scales an object's collision shape for one instance, and asks the physics world for a body of that shape.
 #include "runtime/core/reports/console.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/hooks.h"
+#include "runtime/world/instances/instance.h"
 
 namespace skl {
 namespace {

@@ -3,6 +3,8 @@
 #include "runtime/core/reports/error.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/instances/instance.h"
+#include "runtime/world/objects/object_table.h"
+#include "runtime/world/objects/perform.h"
 
 namespace skl {
 namespace {

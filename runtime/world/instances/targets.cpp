@@ -5,6 +5,7 @@
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/values/convert.h"
 #include "runtime/core/values/variables.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace skl {
 namespace {

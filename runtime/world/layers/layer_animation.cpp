@@ -4,6 +4,7 @@
 #include "runtime/data/game_data.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/hooks.h"
+#include "runtime/world/instances/instance.h"
 #include "runtime/world/layers/background.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/time/game_speed.h"

@@ -1,5 +1,6 @@
 // Builds the layers of a room template from its record in the data file.
 #include "runtime/core/values/convert.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room_data.h"
 
 namespace skl {

@@ -3,6 +3,8 @@
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/effects/temp_surfaces.h"
 #include "runtime/world/cameras/camera.h"
+#include "runtime/world/instances/attached_scripts.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 

@@ -3,6 +3,7 @@
 #include "runtime/base/numeric.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 

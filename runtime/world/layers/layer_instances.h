@@ -5,6 +5,9 @@
 
 namespace skl {
 
+class CInstance;
+class CRoom;
+
 // On the layer whose id it records, else on a dynamic layer of its depth. Both do nothing for an instance
 // that lies on a layer already, and give it the layer's depth.
 void Layer_AddInstance(CRoom& room, CInstance& instance);

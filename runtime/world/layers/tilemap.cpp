@@ -3,7 +3,7 @@
 
 #include "runtime/core/reports/error.h"
 #include "runtime/world/layers/background.h"
-#include "runtime/world/layers/layer.h"
+#include "runtime/world/layers/room_layers.h"
 
 namespace skl {
 namespace {

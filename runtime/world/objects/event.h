@@ -1,10 +1,7 @@
-// Events: their numbers, their records, and performing one on an instance.
+// Events: their numbers and their records.
 #pragma once
 
 #include <cstdint>
-#include <string>
-
-#include "runtime/core/reports/error.h"
 
 namespace skl {
 
@@ -87,33 +84,5 @@ struct CurrentEvent {
     int type = 0;
     int number = 0;
 };
-
-// The event as `object_index` defines or inherits it. While a room change is pending most events are held
-// back. Does not test whether self is alive.
-void PerformEvent(ZVObjectBase* self, ZVObjectBase* other, int object_index, int type, int subtype);
-
-// The event of self's own object. A script error in it ends the game instead of reaching the caller.
-void PerformEventSafe(ZVObjectBase* self, ZVObjectBase* other, int type, int subtype);
-
-// Without the tests for an instance, a room and a pending room change.
-void PerformEventUnguarded(ZVObjectBase* self, ZVObjectBase* other, int object_index, int type, int subtype);
-
-// On every alive instance of the current room, in the room's order.
-void PerformEventAll(int type, int subtype);
-
-// One pass over the instances that have the event, by object index. See also ForEachInstanceWithEvent.
-void PerformEventPass(int type, int subtype);
-
-// The same for an Other event that comes only once, and so is not held back by a room change.
-void PerformAsyncEvent(int subtype);
-
-// event_inherited and event_user.
-void PerformInheritedEvent(ZVObjectBase* self, ZVObjectBase* other);
-inline void PerformUserEvent(ZVObjectBase* self, ZVObjectBase* other, int number) {
-    PerformEventSafe(self, other, kEventOther, static_cast<int>(int64_t{kOtherUser0} + number));
-}
-
-// The running event and its object, for error reports.
-ErrorLocation Event_Locate();
 
 }  // namespace skl

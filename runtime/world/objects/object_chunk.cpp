@@ -1,9 +1,10 @@
-// Reads the chunk OBJT into the object table.
+// Fills the object table from the chunk OBJT, and empties it.
 #include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/reader.h"
 #include "runtime/platform/clock.h"
 #include "runtime/world/instances/targets.h"
+#include "runtime/world/objects/object_lists.h"
 
 namespace skl {
 namespace {
@@ -16,7 +17,7 @@ int read_sprite(DataReader& record) {
     constexpr uint32_t kSetInNegativeIndices = 0x70000000;
     const uint32_t word = record.u32();
     if (word & kSetInNegativeIndices) return static_cast<int>(word);
-    if (word & kMarker) g_World.objects.sprite_marker = true;
+    if (word & kMarker) g_Objects.sprite_marker = true;
     return static_cast<int>(word & ~kMarker);
 }
 
@@ -72,7 +73,7 @@ void read_object(CObjectDef& object, DataReader& record) {
 
 // A parent that is missing now must not turn into an object that is added later.
 void check_parents() {
-    for (const auto& object : g_World.objects.slots) {
+    for (const auto& object : g_Objects.slots) {
         if (!object) continue;
         if (!Object_Exists(object->parent_index)) object->parent_index = -1;
         int generations = 0;
@@ -85,6 +86,11 @@ void check_parents() {
 
 }  // namespace
 
+void Object_FreeAll() {
+    ObjectLists_Free();
+    g_Objects = {};
+}
+
 void Object_LoadChunk(const Chunk& chunk) {
     Object_FreeAll();
     std::vector<std::optional<DataReader>> records = DataReader(chunk.body).sparse_list();
@@ -92,7 +98,7 @@ void Object_LoadChunk(const Chunk& chunk) {
     for (std::optional<DataReader>& record : records) {
         auto object = record ? std::make_unique<CObjectDef>(Object_Count()) : nullptr;
         if (object) read_object(*object, *record);
-        g_World.objects.slots.push_back(std::move(object));
+        g_Objects.slots.push_back(std::move(object));
     }
     check_parents();
 
@@ -100,7 +106,7 @@ void Object_LoadChunk(const Chunk& chunk) {
     Object_LinkHierarchy();
     g_ReleaseConsole.Output("Collision Event time(microsecs)=%ld\n",
                             static_cast<long>(Timing_GetMicroseconds() - start));
-    g_World.objects.internal_index = Object_Add();
+    g_Objects.internal_index = Object_Add();
 }
 
 }  // namespace skl

@@ -1,18 +1,16 @@
-// Objects, the game's classes: their record, their table, and inheritance.
+// Objects, the game's classes: what each of them is.
 #pragma once
 
+#include <forward_list>
 #include <string>
-#include <string_view>
 #include <unordered_map>
 #include <vector>
 
-#include "runtime/world/geometry.h"
+#include "runtime/base/vector.h"
 #include "runtime/world/instances/instance_list.h"
 #include "runtime/world/objects/event.h"
 
 namespace skl {
-
-struct Chunk;
 
 struct ObjectFlag {
     enum : uint32_t {
@@ -92,49 +90,12 @@ public:
     int depth = 0;
     int parent_index = -1;
     std::vector<CObjectDef*> children;
+    // Removed events stay, because a running stage may still point to them.
+    std::forward_list<CEvent> event_records;
     EventMap own_events;
     EventMap events;  // own, inherited, and collisions with the descendants of a partner
     std::vector<bool> collision_partners;
     ObjectPhysics physics;
 };
-
-// Reads OBJT, links the hierarchy and appends the internal object. Throws ReadError.
-void Object_LoadChunk(const Chunk& chunk);
-void Object_Prepare();
-void Object_FreeAll();
-
-// Indices run from 0 to Object_Count() - 1; some may be empty.
-int Object_Count();
-CObjectDef* Object_Get(int index);
-inline bool Object_Exists(int index) { return Object_Get(index) != nullptr; }
-int Object_InternalIndex();
-const char* Object_GetName(int index);   // "<undefined>" for none
-int Object_Find(std::string_view name);  // -1 for none
-
-inline bool Object_HasEvent(const CObjectDef* object, int type, int subtype) {
-    return object && object->GetEvent(type, subtype);
-}
-inline bool Object_HasAncestor(const CObjectDef* object, int index) {
-    return object && object->parent && object->parent->IsA(index);
-}
-
-// A new empty object; gives its index.
-int Object_Add();
-bool Object_Delete(int index);
-// Raises for a parent that would make the object its own ancestor.
-void Object_SetParent(int index, int parent_index);
-void Object_ClearEvent(int index, int type, int subtype);
-
-// Works out parents, children and every object's events again from parent_index and own_events.
-void Object_LinkHierarchy();
-
-// Appends the instance to the lists of the object and its ancestors, after taking it out of those it is in.
-// A null object only takes it out.
-void Object_AddInstance(CObjectDef* object, CInstance* instance);
-void Object_RemoveInstance(CInstance* instance);
-void Object_ClearAllInstanceLists();
-
-// Tracks the object in the collision tree when one of its ancestors is.
-void Object_InheritTracking(CObjectDef* object);
 
 }  // namespace skl

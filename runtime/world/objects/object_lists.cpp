@@ -26,7 +26,7 @@ bool is_listed(int type, int subtype) {
 }
 
 bool needs_collision_pairs() {
-    const auto& objects = g_World.objects.slots;
+    const auto& objects = g_Objects.slots;
     return (g_GameData.header.feature_flags & kFeatureCollisionPairs) ||
            std::any_of(objects.begin(), objects.end(), [](const auto& object) {
                return object && (object->HasFlag(ObjectFlag::kManaged) || object->physics.enabled);
@@ -59,7 +59,7 @@ void CreateColPairs() {
     const int64_t start = Timing_GetMicroseconds();
     const bool keep_pairs = needs_collision_pairs();
     int colliding_objects = 0;
-    for (const auto& object : g_World.objects.slots) {
+    for (const auto& object : g_Objects.slots) {
         if (object && add_collisions_of(*object, keep_pairs) && keep_pairs) ++colliding_objects;
     }
     std::sort(g_lists.collision_pairs.begin(), g_lists.collision_pairs.end());
@@ -76,7 +76,7 @@ void CreateColPairs() {
 
 void ObjectLists_Build() {
     ObjectLists_Free();
-    for (const auto& object : g_World.objects.slots) {
+    for (const auto& object : g_Objects.slots) {
         if (!object) continue;
         object->collision_partners.clear();
         object->has_animation_end = Object_HasEvent(object.get(), kEventOther, kOtherAnimationEnd);

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/world.h"
 
 namespace skl {

@@ -1,12 +1,14 @@
-// Asking for another room, a restart or the game's end, and running out of lives or health.
+#include "runtime/world/rooms/game_control.h"
+
 #include "runtime/core/calls/call.h"
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/hooks.h"
-#include "runtime/world/instances/commands.h"
+#include "runtime/world/objects/perform.h"
 #include "runtime/world/rooms/room_table.h"
+#include "runtime/world/world.h"
 
 namespace skl {
 namespace {

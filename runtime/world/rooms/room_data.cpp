@@ -1,6 +1,7 @@
 // Reads a room template from its record in the data file.
 #include "runtime/world/rooms/room_data.h"
 
+#include "runtime/base/text.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/hooks.h"

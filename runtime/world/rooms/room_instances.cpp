@@ -2,6 +2,7 @@
 #include "runtime/core/collector/gc.h"
 #include "runtime/world/collision/collision_tree.h"
 #include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 

@@ -6,6 +6,7 @@
 #include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 

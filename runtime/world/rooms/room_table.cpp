@@ -5,6 +5,7 @@
 #include "runtime/data/game_data.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/cameras/views.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/world.h"
 
 namespace skl {

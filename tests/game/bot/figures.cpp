@@ -3,7 +3,7 @@
 #include <set>
 
 #include "runtime/base/text.h"
-#include "runtime/world/objects/object_def.h"
+#include "runtime/world/objects/object_table.h"
 
 namespace game::bot {
 namespace {

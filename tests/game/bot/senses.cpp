@@ -2,7 +2,7 @@
 
 #include "game/objects/players/player.h"
 #include "game/objects/props/prop.h"
-#include "runtime/world/objects/object_def.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room_table.h"
 #include "tests/game/game_test.h"
 

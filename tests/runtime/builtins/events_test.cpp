@@ -1,4 +1,5 @@
 #include "runtime/platform/clock.h"
+#include "runtime/world/objects/perform.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 

@@ -6,6 +6,7 @@
 #include "runtime/loop/frame.h"
 #include "runtime/storage/ds/registry.h"
 #include "runtime/world/instances/commands.h"
+#include "runtime/world/rooms/game_control.h"
 #include "tests/runtime/debug/debugger_test.h"
 
 namespace skl::test {

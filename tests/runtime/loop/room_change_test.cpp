@@ -1,5 +1,7 @@
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/collision/queries.h"
+#include "runtime/world/layers/room_layers.h"
+#include "runtime/world/rooms/game_control.h"
 #include "tests/support/room_test.h"
 
 namespace skl::test {

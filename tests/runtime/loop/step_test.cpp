@@ -4,6 +4,7 @@
 #include "runtime/storage/async.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/motion/path.h"
+#include "runtime/world/rooms/game_control.h"
 #include "tests/support/scene_test.h"
 
 namespace skl::test {

@@ -1,5 +1,6 @@
 #include "runtime/core/calls/builtin.h"
 #include "runtime/particles/particles.h"
+#include "runtime/world/pending_changes.h"
 #include "runtime/world/world.h"
 #include "tests/runtime/particles/particle_test.h"
 

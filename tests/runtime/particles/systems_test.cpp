@@ -1,4 +1,5 @@
 #include "runtime/core/calls/builtin.h"
+#include "runtime/world/layers/room_layers.h"
 #include "tests/runtime/particles/particle_test.h"
 #include "tests/support/scene_test.h"
 

@@ -3,6 +3,7 @@
 #include "runtime/graphics/images/codecs.h"
 #include "runtime/platform/process.h"
 #include "runtime/sequences/curves/curve.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room.h"
 #include "tests/runtime/rollback/rollback_test.h"
 

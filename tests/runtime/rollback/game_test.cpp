@@ -2,6 +2,8 @@
 #include "runtime/core/library/random.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/sprites/sprite_table.h"
+#include "runtime/world/objects/object_table.h"
+#include "runtime/world/rooms/game_control.h"
 #include "tests/runtime/rollback/rollback_test.h"
 
 namespace skl::test {

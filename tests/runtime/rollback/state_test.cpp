@@ -4,6 +4,7 @@
 #include "runtime/rollback/state/diff.h"
 #include "runtime/rollback/state/instances.h"
 #include "runtime/rollback/state/reader.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room.h"
 #include "tests/runtime/rollback/rollback_test.h"
 

@@ -2,6 +2,7 @@
 #include "runtime/audio/playback.h"
 #include "runtime/audio/emitters.h"
 #include "runtime/particles/system.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 #include "tests/runtime/sequences/sequence_test.h"

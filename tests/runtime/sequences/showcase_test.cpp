@@ -3,6 +3,7 @@
 #include "runtime/audio/emitters.h"
 #include "runtime/particles/system.h"
 #include "runtime/storage/ds/registry.h"
+#include "runtime/world/objects/object_table.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 #include "tests/runtime/sequences/sequence_test.h"

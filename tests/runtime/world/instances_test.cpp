@@ -1,6 +1,8 @@
 // The life of instances, and what targets select on the way.
 #include "runtime/core/calls/builtin.h"
 #include "runtime/storage/buffer/buffer.h"
+#include "runtime/world/objects/object_table.h"
+#include "runtime/world/pending_changes.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
 

@@ -1,6 +1,8 @@
 #include <random>
 
 #include "runtime/base/numeric.h"
+#include "runtime/world/layers/room_layers.h"
+#include "runtime/world/pending_changes.h"
 #include "tests/support/room_test.h"
 #include "tests/support/scene_test.h"
 

@@ -1,5 +1,7 @@
 // The object table, inheritance and event dispatch.
 #include "runtime/world/objects/object_lists.h"
+#include "runtime/world/objects/perform.h"
+#include "runtime/world/rooms/game_control.h"
 #include "runtime/world/rooms/room.h"
 #include "tests/support/scene_test.h"
 

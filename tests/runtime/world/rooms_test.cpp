@@ -3,6 +3,8 @@
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/collision/queries.h"
 #include "runtime/world/layers/background.h"
+#include "runtime/world/layers/room_layers.h"
+#include "runtime/world/pending_changes.h"
 #include "tests/support/room_test.h"
 
 namespace skl::test {

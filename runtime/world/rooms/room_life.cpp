@@ -1,4 +1,6 @@
 // A room as a whole: copying a template, and the end of a live room.
+#include "runtime/world/layers/room_layers.h"
+#include "runtime/world/objects/perform.h"
 #include "runtime/world/rooms/room.h"
 
 #include <algorithm>

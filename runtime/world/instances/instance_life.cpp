@@ -5,6 +5,8 @@
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/view.h"
 #include "runtime/world/hooks.h"
+#include "runtime/world/objects/object_table.h"
+#include "runtime/world/objects/perform.h"
 #include "runtime/world/world.h"
 
 namespace skl {
@@ -109,6 +111,8 @@ void CInstance::SetDeactivated(bool deactivated) {
     if (!deactivated && HasFlag(InstanceFlag::kDeactivated)) QueueCollisionUpdate();
     SetFlag(InstanceFlag::kDeactivated, deactivated);
 }
+
+void CInstance::Perform(int type, int subtype) { PerformEventSafe(this, this, type, subtype); }
 
 void CInstance::Destroy() { Retire(true); }
 void CInstance::DestroyWithoutEvent() { Retire(false); }

@@ -4,6 +4,7 @@
 #include "runtime/world/hooks.h"
 #include "runtime/world/instances/commands.h"
 #include "runtime/world/layers/layer_instances.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
 
 namespace skl {
