@@ -129,6 +129,7 @@ void dispatch(const SDL_Event& event) {
         case SDL_JOYDEVICEADDED:
         case SDL_JOYDEVICEREMOVED: return g.listener->on_devices_changed();
         case SDL_WINDOWEVENT: return on_window_event(event.window);
+        case SDL_SYSWMEVENT: return Window_OnSystemEvent(*event.syswm.msg);
         case SDL_QUIT: return g.listener->on_quit();
         default: return;
     }
@@ -146,6 +147,7 @@ void ProcessMessages() {
     while (SDL_WasInit(SDL_INIT_EVENTS) && SDL_PollEvent(&event)) {
         if (!DialogWindow_OnEvent(event)) dispatch(event);
     }
+    Window_SettleSize();
     for (const std::function<void()>& send : std::exchange(g.injected, {})) send();
     if (Signals_TakeQuitRequest()) g.listener->on_quit();
 }

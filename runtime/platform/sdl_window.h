@@ -1,8 +1,11 @@
 // The SDL side of the main window. Only for other files of this folder.
 #pragma once
 
+#include "runtime/platform/window.h"
+
 struct SDL_Window;
 struct SDL_WindowEvent;
+struct SDL_SysWMmsg;
 
 namespace skl {
 
@@ -16,5 +19,9 @@ bool Video_HasDesktop();
 
 // The event pump keeps the window's state up to date with this.
 void Window_OnEvent(const SDL_WindowEvent& event);
+void Window_OnSystemEvent(const SDL_SysWMmsg& message);
+void Window_OnServerSize(ScreenSize size);
+// After the last waiting event.
+void Window_SettleSize();
 
 }  // namespace skl

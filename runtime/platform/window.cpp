@@ -23,6 +23,7 @@ struct WindowState {
     ScreenPoint position;
     ScreenSize windowed_size;
     std::optional<ScreenSize> requested_size;
+    std::optional<ScreenSize> server_size;  // what the display server has told since the last request
     ScreenSize min_size;
     ScreenSize max_size;
     int countdown = 0;
@@ -34,7 +35,10 @@ struct WindowState {
 } g;
 
 bool on_desktop() { return g.window && g.settings.kind == WindowKind::Desktop; }
-bool is_pinned() { return g.settings.fullscreen || g.settings.wallpaper; }
+
+// The user has it fill the screen, and no request of the game's changes that.
+bool is_maximised() { return on_desktop() && (SDL_GetWindowFlags(g.window) & SDL_WINDOW_MAXIMIZED); }
+bool is_pinned() { return g.settings.fullscreen || g.settings.wallpaper || is_maximised(); }
 
 void start_video(WindowKind kind) {
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
@@ -76,6 +80,7 @@ void open_real_window() {
         throw error;
     }
     SDL_GetWindowPosition(g.window, &g.position.x, &g.position.y);
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_OnSystemEvent
 }
 
 int within_limits(int size, int least, int most) {
@@ -85,6 +90,7 @@ int within_limits(int size, int least, int most) {
 void resize(ScreenSize size) {
     g.settings.size = {within_limits(size.width, g.min_size.width, g.max_size.width),
                        within_limits(size.height, g.min_size.height, g.max_size.height)};
+    g.server_size.reset();
     if (g.window) SDL_SetWindowSize(g.window, g.settings.size.width, g.settings.size.height);
 }
 
@@ -176,6 +182,21 @@ void Window_OnEvent(const SDL_WindowEvent& event) {
     }
 }
 
+void Window_OnServerSize(ScreenSize size) { g.server_size = size; }
+
+// SDL takes its requests for granted, but a window manager may refuse them, as one that tiles does.
+void Window_SettleSize() {
+    if (!on_desktop() || g.settings.fullscreen || g.countdown > 1 || !g.server_size) return;
+    const ScreenSize real = *std::exchange(g.server_size, std::nullopt);
+    ScreenSize believed;
+    SDL_GetWindowSize(g.window, &believed.width, &believed.height);
+    if (believed == real) return;
+    SDL_SetWindowSize(g.window, real.width, real.height);
+    g.settings.size = real;
+    g.requested_size.reset();
+    g.countdown = 1;
+}
+
 bool Window_IsReal() { return g.window != nullptr; }
 bool Window_IsActive() { return g.active; }
 
@@ -210,7 +231,7 @@ void Window_SetFullscreen(bool full) {
 }
 
 void Window_SetSize(int width, int height) {
-    if (width <= 0 || height <= 0) return;
+    if (width <= 0 || height <= 0 || is_maximised()) return;
     g.requested_size = {width, height};
     if (g.requested_size == g.settings.size || g.settings.fullscreen) return;
     if (g.countdown != 1) g.countdown = kDisplayChangeFrames;

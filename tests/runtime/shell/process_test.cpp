@@ -8,6 +8,7 @@
 #include "runtime/platform/events.h"
 #include "runtime/shell/process_main.h"
 #include "tests/runtime/shell/shell_test.h"
+#include "tests/support/x_server.h"
 
 namespace skl::test {
 namespace {
@@ -150,45 +151,26 @@ TEST_F(ProcessDeathTest, NoDisplayAndBadSwitchesAreClearErrors) {
 // With an X server of its own.
 class DisplayDeathTest : public ProcessDeathTest {
 protected:
-    void SetUp() override {
-        ProcessDeathTest::SetUp();
-        server_ = popen("echo $$; exec Xvfb -displayfd 1 -noreset 2>/dev/null", "r");
-        ASSERT_EQ(std::fscanf(server_, "%d %d", &server_id_, &display_), 2) << "Xvfb did not start";
-    }
-
-    ~DisplayDeathTest() override {
-        stop_server();
-        if (server_) pclose(server_);
-    }
-
-    void stop_server() const {
-        if (server_id_ > 0) kill(server_id_, SIGTERM);
-    }
-
     // In the background, for as long as the server lives.
     void repeat_on_display(const std::string& command) const {
-        std::ignore = std::system(format("(export DISPLAY=:%d; while xdotool getmouselocation; do %s; sleep "
+        std::ignore = std::system(format("(export DISPLAY=%s; while xdotool getmouselocation; do %s; sleep "
                                          "0.1; done) >/dev/null 2>&1 &",
-                                         display_, command.c_str())
+                                         server.display().c_str(), command.c_str())
                                       .c_str());
     }
 
     // For the dying process, which is given a minute.
     void use_display() const {
         alarm(60);
-        setenv("DISPLAY", format(":%d", display_).c_str(), true);
-        setenv("SDL_VIDEODRIVER", "x11", true);
+        server.use();
         setenv("LC_ALL", "C", true);  // in some locales xdotool cannot read the name of SDL's box
     }
 
-private:
-    std::FILE* server_ = nullptr;
-    int server_id_ = 0;
-    int display_ = 0;
+    const XServer server;
 };
 
 TEST_F(DisplayDeathTest, LosingTheDisplayIsOneLineAndExitCode1) {
-    on(kEventCreate, 0, [&] { stop_server(); });
+    on(kEventCreate, 0, [&] { server.stop(); });
     write_game();
     EXPECT_EXIT((use_display(), run({"-noaudio"})), ExitedWithCode(1), "(^|\n)The [^\n]*display[^\n]*\n$");
 }
