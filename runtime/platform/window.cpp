@@ -231,7 +231,7 @@ void Window_SetFullscreen(bool full) {
 }
 
 void Window_SetSize(int width, int height) {
-    if (width <= 0 || height <= 0 || is_maximised()) return;
+    if (width <= 0 || height <= 0 || g.settings.wallpaper || is_maximised()) return;
     g.requested_size = {width, height};
     if (g.requested_size == g.settings.size || g.settings.fullscreen) return;
     if (g.countdown != 1) g.countdown = kDisplayChangeFrames;

@@ -34,6 +34,13 @@ TEST_P(AnyWindow, ASizeAskedForInFullScreenWaitsForTheReturn) {
     EXPECT_EQ(client_size(), (ScreenSize{800, 600}));
 }
 
+TEST_P(AnyWindow, AWallpaperKeepsCoveringItsDisplay) {
+    Window_Create({.kind = GetParam(), .size = {320, 240}, .wallpaper = true});
+    Window_SetRectangle(10, 10, 800, 600);
+    EXPECT_EQ(client_size(), (ScreenSize{1920, 1080}));
+    EXPECT_FALSE(Window_GetRequestedSize());
+}
+
 TEST_P(AnyWindow, StaysWithinItsLimitsAndOnTheDisplay) {
     Window_SetSize(0, 100);
     EXPECT_EQ(Window_DisplayChangeCountdown(), 0);
