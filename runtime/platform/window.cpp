@@ -99,6 +99,14 @@ void move(ScreenPoint position) {
     if (g.window) SDL_SetWindowPosition(g.window, position.x, position.y);
 }
 
+// How far the window manager's frame reaches out on each side.
+ScreenRect frame_widths() {
+    ScreenRect frame;
+    if (on_desktop())
+        SDL_GetWindowBordersSize(g.window, &frame.top, &frame.left, &frame.bottom, &frame.right);
+    return frame;
+}
+
 void set_limit(int& limit, int size) {
     limit = std::clamp(size, 0, kLargestSide);
     if (!g.window) return;
@@ -260,9 +268,12 @@ void Window_Center() {
 
 void Window_KeepOnMonitor() {
     const ScreenRect display = Display_GetBounds();
+    const ScreenRect frame = frame_widths();
     const ScreenPoint inside{
-        std::max(display.left, std::min(g.position.x, display.right - g.settings.size.width)),
-        std::max(display.top, std::min(g.position.y, display.bottom - g.settings.size.height))};
+        std::max(display.left + frame.left,
+                 std::min(g.position.x, display.right - frame.right - g.settings.size.width)),
+        std::max(display.top + frame.top,
+                 std::min(g.position.y, display.bottom - frame.bottom - g.settings.size.height))};
     if (inside != g.position) Window_SetPosition(inside.x, inside.y);
 }
 
