@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "runtime/core/reports/console.h"
+#include "runtime/core/reports/unwritten_file.h"
 #include "runtime/input/frame_codec.h"
 
 namespace skl {
@@ -11,8 +12,14 @@ namespace {
 struct State {
     bool playing = false;
     std::ifstream playback;
+    std::string record_file;
     std::ofstream record;
 } g;
+
+void give_up_recording() {
+    Report_UnwrittenFile(g.record_file);
+    g.record.close();
+}
 
 template <typename Field>
 void transfer(InputFrame& frame, Field field) {
@@ -49,15 +56,14 @@ void transfer(InputFrame& frame, Field field) {
 void RawStream_Open(const std::string& record_file, const std::string& playback_file) {
     RawStream_Close();
     g.playing = !playback_file.empty();
-    const std::string& file = g.playing ? playback_file : record_file;
-    if (file.empty()) return;
     if (g.playing) {
-        g.playback.open(file, std::ios::binary);
-    } else {
-        g.record.open(file, std::ios::binary);
-    }
-    if (!g.playback.is_open() && !g.record.is_open()) {
-        g_ReleaseConsole.Output("Unable to open input file %s\n", file.c_str());
+        g.playback.open(playback_file, std::ios::binary);
+        if (!g.playback.is_open())
+            g_ReleaseConsole.Output("Unable to open input file %s\n", playback_file.c_str());
+    } else if (!record_file.empty()) {
+        g.record_file = record_file;
+        g.record.open(record_file, std::ios::binary);
+        if (!g.record.is_open()) give_up_recording();
     }
 }
 
@@ -78,7 +84,7 @@ void RawStream_RecordFrame(const InputFrame& frame) {
     ByteWriter out;
     InputFrame copy = frame;
     transfer(copy, FieldWriter<uint8_t>{out});
-    g.record << as_text(out.data()) << std::flush;
+    if (!(g.record << as_text(out.data()) << std::flush)) give_up_recording();
 }
 
 }  // namespace skl

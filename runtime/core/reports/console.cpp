@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "runtime/core/reports/console_hook.h"
+#include "runtime/core/reports/unwritten_file.h"
 
 namespace skl {
 namespace {
@@ -16,6 +17,13 @@ std::atomic<bool> g_debugger_output = false;
 void write_to(std::FILE* stream, const char* text) {
     std::fputs(text, stream);
     std::fflush(stream);
+}
+
+bool append_to(const std::string& file, const char* text) {
+    std::FILE* stream = std::fopen(file.c_str(), "a");
+    if (!stream) return false;
+    const bool written = std::fputs(text, stream) >= 0;
+    return std::fclose(stream) == 0 && written;
 }
 
 }  // namespace
@@ -35,10 +43,9 @@ void TConsole::Output(const char* pattern, ...) {
     if (g_debugger_output) write_to(stderr, text);
     if (listener_) listener_(text);
     g_ConsoleHook(text);
-    if (std::FILE* file = file_.empty() ? nullptr : std::fopen(file_.c_str(), "a")) {
-        std::fputs(text, file);
-        std::fclose(file);
-    }
+    if (file_.empty() || append_to(file_, text)) return;
+    Report_UnwrittenFile(file_);
+    file_.clear();
 }
 
 void TConsole::SetOutputFile(std::string path) {

@@ -67,6 +67,17 @@ TEST_F(ProcessDeathTest, EachConsoleHasItsFile) {
     EXPECT_THAT(game_folder.read("debug.txt"), testing::StartsWith("Graphics: "));
 }
 
+TEST_F(ProcessDeathTest, AFileThatCannotBeWrittenIsNamedOnce) {
+    on(kEventStep, kStepNormal, [] { call("game_end"); });
+    write_game();
+    for (const char* name : {"-output", "-debugoutput", "-record"}) {
+        EXPECT_EXIT(run({"-headless", "-exit", name, "/absent/file"}), ExitedWithCode(0),
+                    "^Unable to write /absent/file: No such file or directory\n$");
+    }
+    EXPECT_EXIT(run({"-headless", "-record", "/dev/full"}), ExitedWithCode(0),
+                "^Unable to write /dev/full: No space left on device\n$");
+}
+
 TEST_F(ProcessDeathTest, AScriptErrorNamesObjectEventAndCallStack) {
     const CCode& script =
         define("skl_Script_fail", [](auto*, auto*, auto&) { return call("show_error", "100%s", false); });
