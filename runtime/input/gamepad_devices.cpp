@@ -13,9 +13,12 @@ namespace skl {
 namespace {
 
 constexpr unsigned kInputLost = 0x8007001E;
+constexpr double kSlightMove = 0.1;  // a stick that is held trembles
 
 struct State {
     std::vector<std::unique_ptr<PadDevice>> devices;  // by slot
+    std::vector<PadValues> let_go;                    // by slot: inputs that count as let go until they move
+    bool listening = true;
     bool wants_system = false;
     bool warned = false;
     // Reused, so that a poll allocates nothing.
@@ -38,19 +41,32 @@ void detach(int slot) {
     g.devices[slot] = nullptr;
 }
 
+template <typename Value>
+void let_go_until_moved(std::vector<Value>& values, std::vector<Value>& still) {
+    still.resize(values.size());
+    for (size_t i = 0; i < values.size(); ++i) {
+        if (std::abs(values[i] - still[i]) > kSlightMove) still[i] = 0;
+        if (still[i] != 0) values[i] = 0;
+    }
+}
+
+void let_go_until_moved(PadValues& values, PadValues& still) {
+    let_go_until_moved(values.buttons, still.buttons);
+    let_go_until_moved(values.axes, still.axes);
+    let_go_until_moved(values.hats, still.hats);
+}
+
 void poll(int slot) {
     PadDevice& device = *g.devices[slot];
     Gamepad& pad = *Gamepad_Get(slot);
     if (!device.read(g.raw)) return detach(slot);
-    if (!Window_IsActive()) {
-        // The values stay, but a press must not repeat itself in every frame.
-        pad.previous = pad.values;
-        return;
-    }
     const bool mapped = slot >= kStandardPadSlots && pad.mapping;
     if (mapped) GamepadMapping_Apply(*pad.mapping, g.raw, g.mapped);
-    Gamepad_SetValues(pad, mapped ? g.mapped : g.raw);
-    if (slot < kStandardPadSlots) device.vibrate(pad.vibration_left, pad.vibration_right);
+    PadValues& values = mapped ? g.mapped : g.raw;
+    if (!g.listening) g.let_go[slot] = values;
+    let_go_until_moved(values, g.let_go[slot]);
+    Gamepad_SetValues(pad, values);
+    if (g.listening && slot < kStandardPadSlots) device.vibrate(pad.vibration_left, pad.vibration_right);
 }
 
 }  // namespace
@@ -60,6 +76,8 @@ void Gamepad_Init(bool use_system) {
     GamepadMapping_Init();
     Gamepad_CreateSlots(g_Launch.no_direct_input ? 0 : kRawPadSlots);
     g.devices.resize(Gamepad_SlotCount());
+    g.let_go.resize(Gamepad_SlotCount());
+    g.listening = Window_IsActive();
     g.wants_system = use_system;
     if (use_system) Pads_Init();
     Gamepad_Rescan();
@@ -101,9 +119,12 @@ int Gamepad_Attach(std::unique_ptr<PadDevice> device, bool standard) {
     if (!standard) Gamepad_SetMappingByGuid(pad, device->identity());
     pad.description = !standard && pad.mapping ? pad.mapping->name : device->description();
     g.devices[slot] = std::move(device);
+    g.let_go[slot] = {};
     Gamepad_SetConnected(pad, true);
     return slot;
 }
+
+void Gamepad_SetListening(bool listening) { g.listening = listening; }
 
 void Gamepad_PollAll() {
     for (int slot = 0; slot < std::ssize(g.devices); ++slot) {

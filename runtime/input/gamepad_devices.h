@@ -21,6 +21,9 @@ void Gamepad_Rescan();
 // Seats a device in the lowest free slot of its kind, and gives the slot; -1 when there is none.
 int Gamepad_Attach(std::unique_ptr<PadDevice> device, bool standard);
 
+// While this is off all inputs count as let go, and those that are held then do so until they move.
+void Gamepad_SetListening(bool listening);
+
 void Gamepad_PollAll();
 
 }  // namespace skl

@@ -78,7 +78,8 @@ int Window_GetY();
 // user starts it too.
 int& Window_DisplayChangeCountdown();
 
-// Full screen covers the display in its desktop mode. A size that is set meanwhile waits for the return.
+// Full screen covers the display in its desktop mode. A size that is set meanwhile waits for the return. A
+// wallpaper and a maximised window keep theirs.
 bool Window_IsFullscreen();
 void Window_SetFullscreen(bool full);
 void Window_SetSize(int width, int height);

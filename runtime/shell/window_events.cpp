@@ -24,10 +24,11 @@ class MainWindowListener final : public EventListener {
         Pointer_OnEvent(phase, id, position);
     }
 
-    // A key that goes up in another window would otherwise stay down.
+    // What goes up in another window would otherwise stay down.
     void on_activation(bool active) override {
         IO_ClearKeyboard();
         IO_ClearMouseDevice(0);
+        Gamepad_SetListening(active);
         if (!active) PauseEvent_Request();
     }
 

@@ -3,6 +3,7 @@
 #include "runtime/core/values/variables.h"
 #include "runtime/input/virtual_keys.h"
 #include "tests/runtime/input/input_test.h"
+#include "tests/support/fake_devices.h"
 
 namespace skl::test {
 namespace {
@@ -182,13 +183,36 @@ TEST_F(KeyboardMouse, SdlKeysBecomeKeyCodes) {
 }
 
 TEST_F(KeyboardMouse, LosingTheFocusLetsGoOfEverything) {
+    FakePad pad;
+    const auto hold = [&](float tilt) {
+        pad.tilt(gp::axislh, tilt);
+        frame();
+    };
+    const auto held = [] { return std::pair(Gamepad_Axis(0, gp::axislh), Gamepad_Check(0, gp::face1)); };
     IO_OnKeyDown('A');
-    frame();
+    pad.press(gp::face1);
+    hold(0.9f);
+    EXPECT_EQ(held(), std::pair(0.9f, true));
+
     MainWindow_Listener().on_activation(false);
     frame();
     PauseEvent_Tick();
     EXPECT_EQ(key('A'), kUp);
     EXPECT_EQ(call("os_is_paused"), RValue(1));
+    EXPECT_EQ(held(), std::pair(0.0f, false));
+    hold(-1);
+    EXPECT_EQ(held().first, 0) << "moved, but not for this window";
+
+    MainWindow_Listener().on_activation(true);
+    hold(-0.95f);
+    EXPECT_EQ(held(), std::pair(0.0f, false));
+    hold(0.5f);
+    EXPECT_EQ(held(), std::pair(0.5f, false));
+    pad.release(gp::face1);
+    frame();
+    pad.press(gp::face1);
+    frame();
+    EXPECT_TRUE(Gamepad_CheckPressed(0, gp::face1));
 }
 
 TEST_F(KeyboardMouse, TextInputIsOnOnlyInARoomThatUsesText) {
