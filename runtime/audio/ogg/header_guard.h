@@ -1,5 +1,4 @@
-// Reads the headers of Ogg Vorbis streams before the decoder does, which trusts their codebooks: a crafted
-// one makes it crash, hang or take all memory.
+// Reads the headers of Ogg Vorbis streams before the decoder does, and keeps unsafe ones from it.
 #pragma once
 
 #include <ogg/ogg.h>
@@ -32,6 +31,7 @@ private:
         Stream& operator=(const Stream&) = delete;
 
         ogg_stream_state state;
+        int channels = 1;
     };
 
     void TakePage(ogg_page& page);

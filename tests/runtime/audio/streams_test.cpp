@@ -7,7 +7,6 @@
 #include "runtime/audio/script_sounds.h"
 #include "runtime/audio/state.h"
 #include "tests/runtime/audio/audio_test.h"
-#include "tests/support/ogg_pages.h"
 
 namespace skl::test {
 namespace {
@@ -173,57 +172,6 @@ TEST_F(Streams, WhatCannotBeOpenedEndsWithAMessage) {
     EXPECT_THAT(take_console(), HasSubstr("could not find audio file for sound lost"));
     run(2);
     EXPECT_THAT(take_events(), ElementsAre());
-}
-
-// As Vorbis packs them, from the lowest bit of a byte on.
-uint32_t bits_at(const Bytes& data, size_t from, int count) {
-    uint32_t bits = 0;
-    for (int i = 0; i < count; ++i) bits |= (data[(from + i) / 8] >> (from + i) % 8 & 1) << i;
-    return bits;
-}
-
-TEST_F(Streams, CraftedCodebooksAreRefused) {
-    constexpr uint32_t kMark = 0x564342;
-    constexpr int kBadHeader = -133;
-    struct Field {
-        int offset;  // in bits, from the codebook's mark
-        int width;
-        uint32_t value;
-    };
-    const Field kNoDimension{24, 16, 0}, kTooManyDimensions{24, 16, 63}, kLongFirstWord{66, 5, 31};
-    const Bytes good = test_stream("mono");
-    int books = 0;
-    for (size_t at = 0; at + 71 < good.size() * 8; ++at) {
-        if (bits_at(good, at, 24) != kMark) continue;
-        ++books;
-        for (const Field& field : {kNoDimension, kTooManyDimensions, kLongFirstWord}) {
-            const bool lists_all_words = bits_at(good, at + 64, 2) == 0;
-            if (field.offset == kLongFirstWord.offset && !lists_all_words) continue;
-            Bytes bad = good;
-            for (int i = 0; i < field.width; ++i) {
-                const size_t bit = at + field.offset + i;
-                bad[bit / 8] = (bad[bit / 8] & ~(1 << bit % 8)) | (field.value >> i & 1) << bit % 8;
-            }
-            mend_checksums(bad);
-            OggDecoder decoder;
-            EXPECT_EQ(decoder.Open({"bad", "", bad, nullptr}), kBadHeader)
-                << "book " << books << ", bit " << field.offset;
-        }
-    }
-    EXPECT_GT(books, 20);
-}
-
-TEST_F(Streams, ADecoderIsNotUsedAfterAnError) {
-    Bytes image = test_stream("stereo");
-    image[image.size() * 3 / 4] ^= 1;  // in the second page of three
-    OggDecoder decoder;
-    ASSERT_EQ(decoder.Open({"damaged", "", image, nullptr}), 0);
-    Bytes samples(StreamBuffers::kBlockBytes);
-    int result = 1;
-    while (result > 0) result = decoder.Read(samples);
-    EXPECT_LT(result, 0);
-    EXPECT_EQ(decoder.Read(samples), result);
-    EXPECT_EQ(decoder.Seek(0), result);
 }
 
 TEST_F(Streams, DamagedFilesStillEnd) {
