@@ -9,6 +9,8 @@
 
 namespace skl {
 
+struct PlatformTexture;
+
 // The open batch. It is public only so that adding to it can be inlined.
 struct VertexBatch {
     bool accepts(Primitive its_primitive, const PlatformTexture* its_texture, int its_format) const {

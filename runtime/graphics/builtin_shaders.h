@@ -7,12 +7,6 @@
 
 namespace skl {
 
-// What a draw call needs of a shader. Either is null when it cannot be had.
-struct BoundShader {
-    const GpuProgram* program = nullptr;
-    const InputLayout* layout = nullptr;
-};
-
 // Chooses by the format and the device-state block, and brings the constants up to date.
 BoundShader BuiltinShaders_Bind(GpuDevice& device, const VertexFormat& format);
 

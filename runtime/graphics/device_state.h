@@ -4,7 +4,7 @@
 // should draw the batch first and save and restore the block.
 #pragma once
 
-#include "runtime/graphics/render_states.h"
+#include "runtime/graphics/state_values.h"
 
 namespace skl {
 

@@ -7,7 +7,9 @@
 #include "runtime/base/data_flags.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
-#include "runtime/graphics/device.h"
+#include "runtime/graphics/batcher.h"
+#include "runtime/graphics/device_contents.h"
+#include "runtime/graphics/device_state.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/render_states.h"
 #include "runtime/graphics/surface.h"
@@ -15,8 +17,6 @@
 
 namespace skl {
 namespace {
-
-DisplayState state;
 
 // The desktop may not have carried out a request yet, so the request counts for more than the window.
 PixelSize wanted_size() {
@@ -26,13 +26,13 @@ PixelSize wanted_size() {
 
 void place_window() {
     const bool fullscreen = Window_IsFullscreen();
-    if (fullscreen != state.fullscreen) {
+    if (fullscreen != g_Display.fullscreen) {
         g_DebugConsole.Output(fullscreen ? "Resizing fullscreen window..." : "Resizing window...");
         Window_Center();
     }
-    state.fullscreen = fullscreen;
+    g_Display.fullscreen = fullscreen;
     if (fullscreen) {
-        state.display = Graphics_GetMonitorSize();
+        g_Display.display = Graphics_GetMonitorSize();
     } else {
         Window_KeepOnMonitor();
         Window_ForgetRequestedSize();
@@ -41,7 +41,7 @@ void place_window() {
 
 void Graphics_ApplyDisplayMode() {
     Vsync_State().sleep_fallback = false;
-    const PixelSize size = state.back_buffer = wanted_size();
+    const PixelSize size = g_Display.back_buffer = wanted_size();
     place_window();
     g_DebugConsole.Output("Resizing swap chain...\n");
     Display_CreateBackBuffer();
@@ -50,23 +50,15 @@ void Graphics_ApplyDisplayMode() {
 
 }  // namespace
 
-DisplayState& Display_State() { return state; }
-
 void Display_Init(int width, int height, uint32_t flags) {
-    state = {.back_buffer = wanted_size(),
-             .display = Graphics_GetMonitorSize(),
-             .fullscreen = Window_IsFullscreen(),
-             .interpolate = (flags & kHeaderInterpolate) != 0,
-             .keep_aspect_ratio = (flags & kHeaderKeepAspectRatio) != 0};
-    g_View.screen = {std::min(width, state.back_buffer.width), std::min(height, state.back_buffer.height)};
+    g_Display = {.back_buffer = wanted_size(),
+                 .display = Graphics_GetMonitorSize(),
+                 .fullscreen = Window_IsFullscreen(),
+                 .interpolate = (flags & kHeaderInterpolate) != 0,
+                 .keep_aspect_ratio = (flags & kHeaderKeepAspectRatio) != 0};
+    g_View.screen = {std::min(width, g_Display.back_buffer.width),
+                     std::min(height, g_Display.back_buffer.height)};
     Graphics_SetVSync(flags & kHeaderVSync);
-}
-
-void Display_CreateBackBuffer() {
-    const auto [width, height] = state.back_buffer;
-    GR_D3D_CreateBackBufferTexture(width, height);
-    GR_D3D_SetRenderTarget(0, GR_D3D_GetBackBufferTexture());
-    Graphics_SetViewport({0, 0, width, height});
 }
 
 void Display_Reset(int antialias_samples, bool vsync) {
@@ -87,24 +79,35 @@ void Graphics_StepDisplayChange() {
 }
 
 void Graphics_ApplyRequestedWindowSize() {
-    if (Window_IsFullscreen() || state.fullscreen) return;
+    if (Window_IsFullscreen() || g_Display.fullscreen) return;
     if (const auto size = Window_GetRequestedSize()) Graphics_SetScreenSize(size->width, size->height);
 }
 
 void Graphics_SwitchDisplayMode() {
     // Surfaces are made for one number of samples.
     const int samples = Graphics_GetAntialias();
-    const bool stay = std::exchange(state.antialias, samples) == samples;
+    const bool stay = std::exchange(g_Display.antialias, samples) == samples;
     stay ? GR_Surface_ReleaseAllTargets() : GR_Surface_LoseAll();
     Graphics_ApplyDisplayMode();
     GR_D3D_Clear(kColourBlack);
     Data_LayerMode() ? g_RenderStates.ApplyAll() : Graphics_ResetRenderStates();
 }
 
+void Graphics_ResetRenderStates() {
+    if (!Graphics_Device()) return;
+    VertexBuilder_Flush();
+    DeviceState_Reset();
+    g_RenderStates.SetRenderState(RenderState::BlendEnable, true);
+    GR_D3D_SetTexture(0, nullptr);
+    Graphics_SetTextureInterpolation(g_Display.interpolate);
+    g_RenderStates.ApplyAll();
+}
+
 PixelRect Graphics_GetAppSurfaceRect() {
-    const auto [width, height] = state.back_buffer;
+    const auto [width, height] = g_Display.back_buffer;
     const ApplicationSurface& surface = GR_Surface_Application();
-    if (!state.keep_aspect_ratio || surface.width <= 0 || surface.height <= 0) return {0, 0, width, height};
+    if (!g_Display.keep_aspect_ratio || surface.width <= 0 || surface.height <= 0)
+        return {0, 0, width, height};
     const auto fitted = [](int side, int64_t numerator, int denominator, int limit) {
         return static_cast<int>(std::min<int64_t>(side * numerator / denominator, limit));
     };

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "runtime/graphics/vertex_format.h"
+#include "runtime/platform/gpu/gpu.h"
 
 namespace skl {
 
@@ -27,6 +28,12 @@ private:
 
     std::vector<ShaderInput> inputs_;
     std::unordered_map<int, InputLayout> by_format_;  // empty for a mismatch
+};
+
+// What a draw call needs of a shader. Either is null when it cannot be had.
+struct BoundShader {
+    const GpuProgram* program = nullptr;
+    const InputLayout* layout = nullptr;
 };
 
 }  // namespace skl

@@ -2,7 +2,7 @@
 // buffers that keep its uniforms' values.
 #pragma once
 
-#include "runtime/graphics/builtin_shaders.h"
+#include "runtime/graphics/input_layout.h"
 
 namespace skl {
 

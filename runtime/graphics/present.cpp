@@ -8,7 +8,7 @@
 #include "runtime/core/reports/console.h"
 #include "runtime/core/reports/profile.h"
 #include "runtime/graphics/batcher.h"
-#include "runtime/graphics/device.h"
+#include "runtime/graphics/device_contents.h"
 #include "runtime/graphics/textures/bindings.h"
 #include "runtime/graphics/timing_bars.h"
 #include "runtime/graphics/view.h"

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "runtime/base/hook.h"
+
 namespace skl {
 
 struct VsyncState {
@@ -30,5 +32,11 @@ void Graphics_Present();
 bool Graphics_WaitForVSync();
 
 void Present_Reset();
+
+// Set by the shell.
+struct GraphicsHooks {
+    Hook<void()> overlay_draw;
+};
+inline GraphicsHooks g_GraphicsHooks;
 
 }  // namespace skl

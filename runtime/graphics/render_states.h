@@ -1,87 +1,14 @@
-// The numbered render and sampler states, and the stack they can be saved on.
+// The render states that drawing asks for, and the stack they can be saved on.
 //
 // Setting a state only notes the wish. It is applied after the batch has been drawn, so vertices are always
 // drawn with the states they were queued under, and a change that is undone in time costs nothing.
 #pragma once
 
-#include <bit>
 #include <bitset>
 
-#include "runtime/platform/gpu/gpu.h"
+#include "runtime/graphics/state_values.h"
 
 namespace skl {
-
-struct PlatformTexture;
-
-// The numbers between these are stored too, and have no effect. Float states hold the float's bits.
-enum class RenderState : int {
-    ZTestEnable = 1,
-    FillMode = 2,
-    ZWriteEnable = 4,
-    AlphaTestEnable = 5,
-    SrcBlend = 6,
-    DestBlend = 7,
-    CullMode = 8,
-    ZFunc = 9,
-    AlphaTestRef = 10,
-    AlphaTestFunc = 11,  // no effect: the test is always "greater"
-    BlendEnable = 12,
-    FogEnable = 13,
-    FogColour = 15,
-    FogStart = 17,
-    FogEnd = 18,
-    Lighting = 21,
-    ColourWriteEnable = 24,
-    StencilEnable = 25,
-    StencilFail = 26,
-    StencilDepthFail = 27,
-    StencilPass = 28,
-    StencilFunc = 29,
-    StencilRef = 30,
-    StencilReadMask = 31,
-    StencilWriteMask = 32,
-    SeparateAlphaEnable = 33,  // no effect: alpha is always blended by the next two
-    SrcBlendAlpha = 34,
-    DestBlendAlpha = 35,
-};
-inline constexpr int kRenderStateCount = 36;
-
-enum class SamplerState : int {
-    MagFilter,
-    MinFilter,
-    AddressU,
-    AddressV,
-    MipFilter,
-    MinMip,
-    MaxMip,
-    MipBias,
-    MaxAnisotropy,
-    MipEnable,
-};
-inline constexpr int kSamplerStateCount = 10;
-
-constexpr bool SamplerState_IsFloat(SamplerState state) {
-    return state == SamplerState::MinMip || state == SamplerState::MaxMip || state == SamplerState::MipBias;
-}
-
-inline constexpr int kFillPoints = 1, kFillWireframe = 2, kFillSolid = 3;
-inline constexpr int kFilterPoint = 0, kFilterLinear = 1, kFilterAnisotropic = 2;
-inline constexpr int kAddressWrap = 0, kAddressClamp = 1;
-
-// One value for every state.
-struct StateValues {
-    static constexpr int kCount = kRenderStateCount + kTextureStages * kSamplerStateCount;
-    static constexpr int index_of(RenderState state) { return static_cast<int>(state); }
-    static constexpr int index_of(int stage, SamplerState state) {
-        return kRenderStateCount + stage * kSamplerStateCount + static_cast<int>(state);
-    }
-    static StateValues defaults();
-
-    int operator[](RenderState state) const { return values[index_of(state)]; }
-    int sampler(int stage, SamplerState state) const { return values[index_of(stage, state)]; }
-
-    std::array<int32_t, kCount> values{};
-};
 
 class RenderStateManager {
 public:
@@ -101,17 +28,13 @@ public:
     int GetSamplerState(int stage, SamplerState state) const;
     int GetAppliedSamplerState(int stage, SamplerState state) const;
 
-    // Only remembered, for PopState.
-    void SetStageTexture(int stage, PlatformTexture* texture);
-    void ForgetTexture(const PlatformTexture* texture);
-
     bool any_dirty() const { return any_dirty_; }
     void ApplyDirty();
     void ApplyAll();
 
     // Gives the new depth.
     int PushState();
-    void PopState(bool restore_textures = false);
+    void PopState();
     int PeekPrevState(RenderState state) const;
 
     // States 1 to 35, for the debugger; gives their count.
@@ -120,18 +43,13 @@ public:
 private:
     static constexpr int kStackSize = 32;
 
-    struct Snapshot {
-        StateValues states;
-        std::array<PlatformTexture*, kTextureStages> textures{};
-    };
-
     void SetState(int index, int value);
 
-    Snapshot wanted_;
+    StateValues wanted_;
     StateValues applied_;
     std::bitset<StateValues::kCount> dirty_;
     bool any_dirty_ = false;
-    std::array<Snapshot, kStackSize> stack_;
+    std::array<StateValues, kStackSize> stack_;
     int depth_ = 0;
 };
 
@@ -164,8 +82,5 @@ void Graphics_SetColourWrite(bool red, bool green, bool blue, bool alpha);
 void Graphics_SetLighting(bool enabled);
 void Graphics_SetTextureInterpolation(bool linear);
 bool Graphics_IsInterpolating();
-
-// Blending on, the display's own filtering, and all states sent to the device again.
-void Graphics_ResetRenderStates();
 
 }  // namespace skl

@@ -125,7 +125,7 @@ void GR_D3D_Clear(uint32_t colour, int flags) {
         if (target && target->on_device()) targets.push_back(target);
     }
     const PixelSize size =
-        targets.empty() ? Display_State().back_buffer : PixelSize{targets[0]->width, targets[0]->height};
+        targets.empty() ? g_Display.back_buffer : PixelSize{targets[0]->width, targets[0]->height};
     if (g_View.device_viewport != PixelRect{0, 0, size.width, size.height})
         return clear_by_drawing(targets, colour, flags);
     if (flags & kClearColour) device->clear_colour(colour);

@@ -3,7 +3,8 @@
 #pragma once
 
 #include "runtime/base/rect.h"
-#include "runtime/graphics/display.h"
+#include "runtime/graphics/display_state.h"
+#include "runtime/platform/gpu/gpu.h"
 
 namespace skl {
 

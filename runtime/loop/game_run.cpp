@@ -6,6 +6,7 @@
 #include "runtime/core/reports/unhandled.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/text.h"
+#include "runtime/graphics/display.h"
 #include "runtime/graphics/render_states.h"
 #include "runtime/input/gamepad.h"
 #include "runtime/input/keyboard_mouse.h"

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "runtime/graphics/display.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/graphics/transforms.h"
 

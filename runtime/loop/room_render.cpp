@@ -4,6 +4,7 @@
 #include "runtime/core/reports/profile.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/batcher.h"
+#include "runtime/graphics/display.h"
 #include "runtime/graphics/shader.h"
 #include "runtime/graphics/surface_draw.h"
 #include "runtime/graphics/transforms.h"

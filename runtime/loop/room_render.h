@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "runtime/graphics/display.h"
+#include "runtime/graphics/display_state.h"
 
 namespace skl {
 

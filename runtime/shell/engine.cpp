@@ -18,6 +18,7 @@
 #include "runtime/debug/profiler/profiler.h"
 #include "runtime/draw/draw.h"
 #include "runtime/graphics/draw_state.h"
+#include "runtime/graphics/graphics.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/input/gestures/recogniser.h"

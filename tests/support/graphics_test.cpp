@@ -1,6 +1,7 @@
 #include "tests/support/graphics_test.h"
 
 #include "runtime/graphics/draw_state.h"
+#include "runtime/graphics/graphics.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/readback.h"
 #include "runtime/graphics/textures/texture_slots.h"

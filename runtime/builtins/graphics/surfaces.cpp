@@ -7,6 +7,7 @@
 #include "runtime/draw/capture.h"
 #include "runtime/draw/gif_recorder.h"
 #include "runtime/draw/surface_commands.h"
+#include "runtime/graphics/display.h"
 #include "runtime/graphics/surface_draw.h"
 
 namespace skl {

@@ -7,7 +7,7 @@
 #include "runtime/debug/overlay/debug_text.h"
 #include "runtime/debug/overlay/version_panel.h"
 #include "runtime/graphics/batcher.h"
-#include "runtime/graphics/display.h"
+#include "runtime/graphics/display_state.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/graphics/textures/load_manager.h"
 #include "runtime/graphics/timing_bars.h"

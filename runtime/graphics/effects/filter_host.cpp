@@ -112,7 +112,7 @@ void FilterHost::LayerBegin() {
     if (!g_EffectHooks.in_draw_event() || !Effects_AffectsSingleLayer(*this)) return;
     const int target = GR_Surface_GetTarget();
     const PixelSize size = target == kNoSurface
-                               ? Display_State().back_buffer
+                               ? g_Display.back_buffer
                                : PixelSize{GR_Surface_GetWidth(target), GR_Surface_GetHeight(target)};
     std::optional<SavedView> camera = active_camera();
     const int surface = TempSurface_Acquire(size.width, size.height);

@@ -41,8 +41,6 @@ bool is_drawn_into(const PlatformTexture* texture) {
 }  // namespace
 
 void GR_D3D_SetTexture(int stage, PlatformTexture* texture) {
-    if (!is_stage(stage)) return;
-    g_RenderStates.SetStageTexture(stage, texture);
     GR_D3D_BindStageTexture(stage, texture, false);
 }
 

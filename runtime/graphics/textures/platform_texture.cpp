@@ -86,7 +86,6 @@ bool GR_D3D_FreeTexture(PlatformTexture* texture) {
         return false;
     }
     GR_D3D_FlushTexture(texture);
-    g_RenderStates.ForgetTexture(texture);
     std::erase_if(g_textures.all, [&](const auto& listed) { return listed.get() == texture; });
     return true;
 }

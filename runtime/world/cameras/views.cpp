@@ -4,6 +4,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/data/game_data.h"
+#include "runtime/graphics/display.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/world/world.h"

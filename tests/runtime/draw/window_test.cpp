@@ -1,5 +1,5 @@
 // The window and display built-ins in the running engine, on the imaginary display of 1920 by 1080.
-#include "runtime/graphics/display.h"
+#include "runtime/graphics/display_state.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/surface.h"
 #include "tests/support/builtin_cases.h"

@@ -1,4 +1,5 @@
 // Surfaces and their stack, changes of display mode, and the pacing of frames.
+#include "runtime/graphics/display.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/surface.h"
 #include "runtime/graphics/textures/bindings.h"
@@ -102,10 +103,10 @@ TEST_F(DisplayMode, FullScreenFillsTheMonitorAndLetterboxesTheGame) {
     switch_to(true);
     GR_Surface_Application() = {.width = 400, .height = 300};
     EXPECT_EQ(Graphics_GetAppSurfaceRect(), (PixelRect{0, 0, 1920, 1080}));
-    Display_State().keep_aspect_ratio = true;
+    g_Display.keep_aspect_ratio = true;
     EXPECT_EQ(Graphics_GetAppSurfaceRect(), (PixelRect{240, 0, 1440, 1080}));
     switch_to(false);
-    EXPECT_EQ(Display_State().back_buffer, (PixelSize{640, 480}));
+    EXPECT_EQ(g_Display.back_buffer, (PixelSize{640, 480}));
 }
 
 TEST_F(DisplayMode, ATurnedViewCullsByItsBoundingBox) {

@@ -1,6 +1,7 @@
 // What the built-in shaders and the render states do to pixels, on real OpenGL.
 #include <epoxy/gl.h>
 
+#include "runtime/graphics/device_contents.h"
 #include "runtime/graphics/lights.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/readback.h"

@@ -2,6 +2,7 @@
 
 #include "runtime/base/shader_blob.h"
 #include "runtime/data/container.h"
+#include "runtime/graphics/device_contents.h"
 #include "runtime/graphics/present.h"
 #include "runtime/graphics/textures/texture_slots.h"
 #include "runtime/graphics/transforms.h"

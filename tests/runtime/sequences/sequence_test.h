@@ -1,7 +1,7 @@
 // The engine with a room of 128 by 128 pixels, and short ways to describe sequences and to play them.
 #pragma once
 
-#include "runtime/graphics/display.h"
+#include "runtime/graphics/display_state.h"
 #include "runtime/sequences/playback/sequence_instance.h"
 #include "tests/support/builtin_cases.h"
 #include "tests/support/scene_test.h"
