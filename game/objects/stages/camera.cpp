@@ -1,12 +1,13 @@
 // The camera of a stage: follows a player who pushes out of the dead zone, never leaves the other one behind,
-// shakes, and keeps to the bounds that the stage script sets.
+// catches up with those whom its edge stops, shakes, and keeps to the bounds that the stage script sets.
 #include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
 
 constexpr int kCatchUpSpeed = 4;
-constexpr int kFarMargin = 8;  // from the right or bottom edge to a player who stays behind
+constexpr int kFarMargin = 8;   // from the right or bottom edge to a player who stays behind
+constexpr int kStopMargin = 8;  // from the left or right edge to a player whom it stops
 
 const Var qx{"qx"}, qy{"qy"};  // this step's shake
 
@@ -28,10 +29,8 @@ struct Axis {
     void follow(Track player) {
         if (pushes_forwards(player) || pushes_back(player)) {
             edge += player.moved;
-        } else if (player.moved == 0 && player.position > edge + zone_end) {
-            edge = min(player.position - zone_end, edge + kCatchUpSpeed);
-        } else if (player.moved == 0 && player.position < edge + zone_start) {
-            edge = max(player.position - zone_start, edge - kCatchUpSpeed);
+        } else if (player.moved == 0) {
+            catch_up(player.position, player.position);
         }
     }
 
@@ -47,11 +46,34 @@ struct Axis {
             if (pushes_back(b)) edge = max(a.position + kFarMargin - size, edge + b.moved);
         }
     }
+
+    // Where the view was held, as in a fight, both can come to its edge. They cannot move on, so neither
+    // pushes it.
+    bool stops(Track a, Track b) const {
+        return a.moved == 0 && b.moved == 0 &&
+               (min(a.position, b.position) >= edge + size - kStopMargin ||
+                max(a.position, b.position) <= edge + kStopMargin);
+    }
+
+    // Until all who stand from `first` to `last` are inside the dead zone, or on both sides of it. True
+    // before that.
+    bool catch_up(Num first, Num last) {
+        const Num goal = first > edge + zone_end    ? first - zone_end
+                         : last < edge + zone_start ? last - zone_start
+                                                    : edge;
+        edge = clamp(goal, edge - kCatchUpSpeed, edge + kCatchUpSpeed);
+        return edge != goal;
+    }
 };
 
 Num body_y(Self player) { return player[y] + player[yoffset]; }
 Track track_x(Self self, Self player) { return {player[x], player[x] - self[px][player[idx]]}; }
 Track track_y(Self self, Self player) { return {body_y(player), body_y(player) - self[py][player[idx]]}; }
+
+void follow_both(Self self, Axis& across, Track a, Track b) {
+    if (!self[catching_up] && !across.stops(a, b)) return across.follow(a, b);
+    self[catching_up] = across.catch_up(min(a.position, b.position), max(a.position, b.position));
+}
 
 Point follow_players(Self self) {
     Axis across{cam_x(), self[cmin_x], self[cmax_x], kViewWidth, 8};
@@ -63,7 +85,7 @@ Point follow_players(Self self) {
     } else if (players == 2) {
         const Self a = instance_find(obj::o_player, 0);
         const Self b = instance_find(obj::o_player, 1);
-        across.follow(track_x(self, a), track_x(self, b));
+        follow_both(self, across, track_x(self, a), track_x(self, b));
         upright.follow(track_y(self, a), track_y(self, b));
     } else {
         return {across.edge, upright.edge};

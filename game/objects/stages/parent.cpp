@@ -28,6 +28,7 @@ SKL_EVENT(o_stage, Create_0) {
     self[cmax_y] = 152;
     self[px] = array(-1, -1);
     self[py] = array(-1, -1);
+    self[catching_up] = 0;
     self[bo] = array(obj::o_box_a, obj::o_box_b, obj::o_box_c, obj::o_box_d, obj::o_box_s);
     self[bmin_y] = 104;
     self[bmax_y] = 144;

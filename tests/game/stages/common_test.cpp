@@ -4,6 +4,8 @@
 namespace game {
 namespace {
 
+constexpr int kSecondLeft = 37, kSecondRight = 39;
+
 // Positions are on the screen, after the move.
 struct CameraCase {
     const char* what;
@@ -47,6 +49,36 @@ TEST_F(StageTest, CameraFollowsWhoeverPushesAndLeavesNobodyBehind) {
         skl::test::call_on(controller().object(), "event_perform",
                            {skl::RValue(3.0), skl::RValue(2.0)});  // End Step
         EXPECT_EQ(number(upright ? cam_y() : cam_x()), 1000 + test.camera_moves) << test.what;
+    }
+}
+
+// As after a fight, which holds the view.
+TEST_F(StageTest, CameraCatchesUpWithTwoWhomTheEdgeStopped) {
+    for (const auto& [way, keys] : {std::pair{1, Keys{'D', kSecondRight}}, {-1, Keys{'A', kSecondLeft}}}) {
+        enter_arena();
+        for (const int at_x : {200, 230}) add_player(obj::o_vosk, at_x);
+        const auto hold_view = [&](int from, int to) {
+            controller()[min_x] = from;
+            controller()[max_x] = to;
+        };
+        const auto room_ahead = [&] {
+            Num least = kViewWidth;
+            for (Self player : with(global, obj::o_player)) {
+                const Num on_screen = player[x] - cam_x();
+                least = min(least, way > 0 ? kViewWidth - on_screen : on_screen);
+            }
+            return number(least);
+        };
+        hold_view(0, 0);
+        for (int frame = 0; frame < 240; ++frame) step_holding(keys);
+        ASSERT_EQ(room_ahead(), 8);
+        hold_view(-1000, 1000);
+        for (int frame = 0; frame < 90; ++frame) {
+            const Num before = cam_x();
+            step_holding(keys);
+            EXPECT_LE(number(abs(cam_x() - before)), 4);
+        }
+        EXPECT_GE(room_ahead(), 160);
     }
 }
 
