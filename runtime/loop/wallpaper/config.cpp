@@ -1,6 +1,7 @@
 #include "runtime/loop/wallpaper/config.h"
 
 #include "runtime/core/collector/gc.h"
+#include "runtime/core/reports/console.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/core/values/array.h"
 #include "runtime/core/values/variables.h"
@@ -62,6 +63,11 @@ bool WallpaperConfig_Build(ZVObjectBase& target, const RefDynamicArrayOfRValue& 
     return true;
 }
 
+// The companion's mistakes must not end the game.
+void complain_of_update(const std::string& reason) {
+    g_DebugConsole.Output("Error in LiveWallpaper config update. %s\n", reason.c_str());
+}
+
 void WallpaperConfig_Merge(const ZVObjectBase& update, ZVObjectBase& target) {
     for (const auto& [value, slot] : update.members) {
         const std::string name = Code_Variable_NameOf(slot);
@@ -72,14 +78,14 @@ void WallpaperConfig_Merge(const ZVObjectBase& update, ZVObjectBase& target) {
         } else if (is_setting(value)) {
             target.SetMember(name, value.kind() == Kind::Int32 ? RValue(value.number()) : value);
         } else {
-            return Error_Raise("Error in LiveWallpaper config update. %s", unsupported(name, value).c_str());
+            complain_of_update(unsupported(name, value));
         }
     }
 }
 
 void WallpaperConfig_ApplyText(std::string_view text) {
     const std::optional<RValue> update = Json_ParseToValue(text);
-    if (!update) return Error_Raise("JSON parse error of LiveWallpaper config update.");
+    if (!update) return g_DebugConsole.Output("JSON parse error of LiveWallpaper config update.\n");
     WallpaperConfig_ApplyUpdate(*update);
 }
 
@@ -103,8 +109,7 @@ RValue WallpaperConfig_Get() { return g_config ? *g_config->values : RValue::und
 
 void WallpaperConfig_ApplyUpdate(const RValue& update) {
     if (!g_config) return;
-    if (!update.is_object())
-        return Error_Raise("Error in LiveWallpaper config update. Expected object as argument.");
+    if (!update.is_object()) return complain_of_update("Expected object as argument.");
     WallpaperConfig_Merge(*update.object(), *g_config->values->object());
     PerformEventAll(kEventOther, kOtherWallpaperConfig);
 }

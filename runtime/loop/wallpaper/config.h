@@ -15,6 +15,7 @@ void WallpaperConfig_Define(const RValue& definition);
 // A struct, with a struct for each section. Undefined until there is a definition.
 RValue WallpaperConfig_Get();
 
+// From the companion. What is wrong in it is printed and passed over.
 void WallpaperConfig_ApplyUpdate(const RValue& update);
 // Back to the defaults, and tells the companion.
 void WallpaperConfig_Reset();

@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "runtime/base/scope.h"
 #include "runtime/core/reports/console.h"
-#include "runtime/core/reports/error.h"
 #include "runtime/core/values/object.h"
 #include "runtime/loop/wallpaper/config.h"
 #include "runtime/net/network.h"
@@ -117,8 +117,8 @@ std::optional<std::string> NetworkManager::NextMessage() {
 
 void NetworkManager::HandleMessage(std::string_view text) {
     const std::optional<RValue> message = Json_ParseToValue(text);
-    if (!message) return Error_Raise("JSON parse error of packet.");
-    if (!message->object()) return Error_Raise("Unsupported structure of packet.");
+    if (!message) return g_DebugConsole.Output("JSON parse error of packet.\n");
+    if (!message->object()) return g_DebugConsole.Output("Unsupported structure of packet.\n");
     const RValue type = message->object()->GetMember("type"), value = message->object()->GetMember("value");
     if (!type.is_string()) return;
 

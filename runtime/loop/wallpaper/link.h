@@ -13,7 +13,7 @@ inline constexpr int kCompanionPort = 38183;
 void Wallpaper_Start(int port = kCompanionPort);
 void Wallpaper_Stop();
 
-// The frame's stage. A message that is no JSON object raises.
+// The frame's stage. A message that makes no sense is printed and passed over.
 void Wallpaper_Process();
 
 void Wallpaper_Send(std::string_view text);

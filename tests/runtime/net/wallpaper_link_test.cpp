@@ -109,7 +109,7 @@ TEST_F(WallpaperLink, ACompanionThatComesLateOrComesBackIsReachedAtTheNextPing) 
     }
 }
 
-TEST_F(WallpaperLink, BadDefinitionsAndMessagesRaise) {
+TEST_F(WallpaperLink, BadDefinitionsRaise) {
     const auto define = [](const RValue& definition) {
         return error_of([&] { call("wallpaper_set_config", definition); });
     };
@@ -123,23 +123,28 @@ TEST_F(WallpaperLink, BadDefinitionsAndMessagesRaise) {
     const RValue endless = parsed(R"([{"type":"section"}])");
     endless.array()->items[0].object()->SetMember("children", endless);
     EXPECT_EQ(define(endless), "Error parsing LiveWallpaper initial config.");
+}
 
-    define(parsed(kDefinition));
+TEST_F(WallpaperLink, WhatIsWrongInMessagesIsPrintedAndPassedOver) {
+    call("wallpaper_set_config", parsed(kDefinition));
     connect();
     const std::pair<const char*, const char*> messages[] = {
-        {"{", "JSON parse error of packet."},
-        {"[]", "Unsupported structure of packet."},
-        {R"({"type":"config_update","value":1})", "Expected object as argument."},
-        {R"({"type":"connected","value":{"n":[]}})",
-         "update. Unsupported value of property 'n' of kind '2'."},
+        {"{", "JSON parse error of packet.\n"},
+        {"[]", "Unsupported structure of packet.\n"},
+        {R"({"type":"config_update","value":1})",
+         "Error in LiveWallpaper config update. Expected object as argument.\n"},
+        {R"({"type":"config_update","value":{"s":{"speed":null},"n":[],"on":"still set"}})",
+         "Error in LiveWallpaper config update. Unsupported value of property 'speed' of kind '3'.\n"
+         "Error in LiveWallpaper config update. Unsupported value of property 'n' of kind '2'.\n"},
     };
+    take_log();
     for (const auto& [text, error] : messages) {
         companion.send(message(text));
-        std::string raised;
-        for (int tries = 0; raised.empty() && tries < 1'000'000; ++tries)
-            raised = error_of(Wallpaper_Process);
-        EXPECT_THAT(raised, HasSubstr(error));
+        std::string console;
+        ASSERT_TRUE(until([&] { return (console += take_console()).ends_with(error); })) << text;
     }
+    EXPECT_THAT(log, ElementsAre("changed"));
+    EXPECT_EQ(config(), tidied(R"({"s":{"speed":3},"on":"still set"})"));
 }
 
 }  // namespace
