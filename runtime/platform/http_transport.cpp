@@ -40,6 +40,8 @@ CURLSH* cookie_jar() {
 
 struct Transfer {
     CURL* handle;
+    const HttpMessage& message;
+    const HeaderList headers, headers_without_body;
     HttpProgress& progress;
     HttpResponse& response;
 };
@@ -59,13 +61,26 @@ bool is_final_response(CURL* handle) {
     return status >= 200 && status / 100 != 3;
 }
 
+// After some redirects browsers go on with a GET. The library then leaves out the body, but not a method of
+// our own nor the headers that describe the body.
+void prepare_redirect(const Transfer& transfer) {
+    long status = 0;
+    curl_easy_getinfo(transfer.handle, CURLINFO_RESPONSE_CODE, &status);
+    const std::string& method = transfer.message.method;
+    const bool is_post = method == "POST", moved = status == 301 || status == 302;
+    if (!(moved && is_post) && !(status == 303 && method != "HEAD")) return;
+    curl_easy_setopt(transfer.handle, CURLOPT_CUSTOMREQUEST, nullptr);
+    curl_easy_setopt(transfer.handle, CURLOPT_HTTPHEADER, transfer.headers_without_body.get());
+}
+
 size_t on_header(char* data, size_t, size_t size, void* user) {
     const Transfer& transfer = *static_cast<Transfer*>(user);
     std::string& headers = transfer.response.headers;
     const std::string_view line(data, size);
     if (line.starts_with("HTTP/")) headers.clear();
     headers += line;
-    if (trimmed(line).empty() && is_final_response(transfer.handle)) publish_progress(transfer);
+    if (!trimmed(line).empty()) return size;
+    is_final_response(transfer.handle) ? publish_progress(transfer) : prepare_redirect(transfer);
     return size;
 }
 
@@ -98,13 +113,14 @@ std::string effective_url(const std::string& url) {
     return result;
 }
 
-HeaderList header_list(const HttpMessage& message) {
+HeaderList header_list(const HttpMessage& message, bool with_body) {
     HeaderList list;
     const auto add = [&](const std::string& line) {
         list.reset(curl_slist_append(list.release(), line.c_str()));
     };
     bool has_type = false;
     for (const std::string& line : message.headers) {
+        if (!with_body && ascii_lower(line).starts_with("content-")) continue;
         has_type = has_type || ascii_lower(line).starts_with("content-type:");
         // The library reads "name:" as "leave this header out", and "name;" as an empty value.
         const size_t colon = line.find(':');
@@ -126,11 +142,14 @@ void set_method_and_body(CURL* handle, const HttpMessage& message) {
         curl_easy_setopt(handle, CURLOPT_NOBODY, 1L);
     } else if (!post && !message.method.empty()) {
         curl_easy_setopt(handle, CURLOPT_CUSTOMREQUEST, message.method.c_str());
+        // The library takes any request with a body for a POST.
+        curl_easy_setopt(handle, CURLOPT_POSTREDIR, CURL_REDIR_POST_301 | CURL_REDIR_POST_302);
     }
 }
 
-void set_options(Transfer& transfer, const HttpMessage& message, const HeaderList& headers) {
+void set_options(Transfer& transfer) {
     CURL* handle = transfer.handle;
+    const HttpMessage& message = transfer.message;
     curl_easy_setopt(handle, CURLOPT_URL, effective_url(message.url).c_str());
     curl_easy_setopt(handle, CURLOPT_USERAGENT, "Skelvane HTTP");
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, kSchemes);
@@ -139,7 +158,7 @@ void set_options(Transfer& transfer, const HttpMessage& message, const HeaderLis
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, kMostRedirects);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers.get());
+    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer.headers.get());
     curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, on_header);
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, &transfer);
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, on_body);
@@ -171,12 +190,12 @@ HttpResponse Http_Transfer(const HttpMessage& message, HttpProgress& progress,
                            const std::function<bool()>& cancelled) {
     cookie_jar();
     HttpResponse response;
-    const HeaderList headers = header_list(message);
     const CurlEasy handle(curl_easy_init());
-    Transfer transfer{handle.get(), progress, response};
+    Transfer transfer{handle.get(), message, header_list(message, true), header_list(message, false),
+                      progress,     response};
     CURLcode outcome = CURLE_FAILED_INIT;
     if (handle) {
-        set_options(transfer, message, headers);
+        set_options(transfer);
         outcome = perform(handle.get(), cancelled);
         long status = 0;
         curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);

@@ -1,4 +1,5 @@
 // An HTTP server on the loopback address. It answers by path; any other path gets its own request back.
+// "/302?" and the like redirect to what follows.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -79,9 +80,10 @@ private:
             say("HTTP/1.1 200 OK\r\n\r\n" + file);
         } else if (request.starts_with("GET /broken")) {
             say("HTTP/1.1 200 OK\r\nContent-Length: 900000000000\r\n\r\nhalf");
-        } else if (request.starts_with("GET /to?")) {
-            say("HTTP/1.1 302 Found\r\nSet-Cookie: seen=1\r\nLocation: " +
-                request.substr(8, request.find(" HTTP") - 8) + "\r\n\r\n");
+        } else if (const size_t path = request.find(" /30"); path < request.find('\r')) {
+            const size_t target = request.find('?') + 1;
+            say("HTTP/1.1 " + request.substr(path + 2, 3) + " Elsewhere\r\nSet-Cookie: seen=1\r\nLocation: " +
+                request.substr(target, request.find(" HTTP") - target) + "\r\n\r\n");
         } else if (!request.starts_with("GET /silent")) {
             say("HTTP/1.1 201 Created\r\nX-Twice: first\r\nX-Twice: second\r\n\r\n" + request);
         }

@@ -74,12 +74,34 @@ TEST_F(Http, UnsafeRequestsAreNotMade) {
 }
 
 TEST_F(Http, RedirectsCarryCookiesAndStayWithinHttp) {
-    EXPECT_THAT(await(call("http_get", server.url("/to?/there")))["result"].text(),
+    EXPECT_THAT(await(call("http_get", server.url("/302?/there")))["result"].text(),
                 AllOf(StartsWith("GET /there"), HasSubstr("Cookie: seen=1")));
     folder.write("secret", "s");
-    auto result = await(call("http_get", server.url("/to?file://") + folder / "secret"));
+    auto result = await(call("http_get", server.url("/302?file://") + folder / "secret"));
     EXPECT_EQ(result["status"], -1);
     EXPECT_EQ(result["result"], "");
+}
+
+TEST_F(Http, RedirectsRepeatARequestOnlyWhereBrowsersDo) {
+    const int body = Buffer_CreateFromMemory(as_bytes("0123"));
+    const std::pair<std::string, std::string> methods[] = {
+        {"PUT", "303"}, {"DELETE", "303"}, {"PATCH", "303"}, {"POST", "301 302 303"}};
+    for (const auto& [method, becomes_get] : methods) {
+        for (const std::string status : {"301", "302", "303", "307", "308"}) {
+            const int headers = DS_Map_CreateWithPairs(
+                {{"Content-Length", 4}, {"content-type", "text/plain"}, {"X-Token", "t"}});
+            const RValue id = call("http_request", server.url(("/" + status + "?/302?/there").c_str()),
+                                   method, headers, body);
+            const std::string request = await(id)["result"].text();
+            const bool repeated = becomes_get.find(status) == std::string::npos && method != "POST";
+            SCOPED_TRACE(method + " " + status + "\n" + request);
+            EXPECT_THAT(request, StartsWith((repeated ? method : "GET") + " /there"));
+            EXPECT_THAT(request, HasSubstr("X-Token: t\r\n"));
+            EXPECT_EQ(request.ends_with("\r\n\r\n0123"), repeated);
+            EXPECT_EQ(ascii_lower(request).find("content-") != std::string::npos, repeated);
+        }
+    }
+    EXPECT_EQ(await(call("http_request", server.url("/303?/there"), "HEAD", -1, ""))["result"], "");
 }
 
 TEST_F(Http, BrokenTransfersFailAndWriteNoFile) {
@@ -107,7 +129,7 @@ TEST_F(Http, EightTransfersRunAtOnceAndReportProgress) {
 }
 
 TEST_F(Http, ProgressBeginsWithTheHeadersOfTheLastResponse) {
-    auto progress = await(call("http_get", server.url("/to?/late")), true);
+    auto progress = await(call("http_get", server.url("/302?/late")), true);
     EXPECT_EQ(progress["contentLength"], 4);
     EXPECT_EQ(progress["sizeDownloaded"], 0);
 }
