@@ -7,6 +7,7 @@
 
 #include "runtime/base/scope.h"
 #include "runtime/base/text.h"
+#include "runtime/platform/clock.h"
 #include "runtime/platform/curl_handles.h"
 
 namespace skl {
@@ -14,7 +15,8 @@ namespace {
 
 constexpr int kCancelCheckMilliseconds = 20;
 constexpr long kMostRedirects = 20;
-constexpr long kConnectSeconds = 60;
+// Without a byte either way. A server that never answers would hold one of the few transfers for good.
+constexpr int64_t kLongestSilence = 60'000'000;
 constexpr size_t kLargestBody = INT32_MAX;
 constexpr const char* kSchemes = "http,https";
 
@@ -156,7 +158,6 @@ void set_options(Transfer& transfer) {
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, kSchemes);
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, kMostRedirects);
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer.headers.get());
     curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, on_header);
@@ -170,15 +171,29 @@ void set_options(Transfer& transfer) {
     set_method_and_body(handle, message);
 }
 
+int64_t bytes_moved(CURL* handle) {
+    curl_off_t sent = 0, received = 0;
+    long headers = 0;
+    curl_easy_getinfo(handle, CURLINFO_SIZE_UPLOAD_T, &sent);
+    curl_easy_getinfo(handle, CURLINFO_SIZE_DOWNLOAD_T, &received);
+    curl_easy_getinfo(handle, CURLINFO_HEADER_SIZE, &headers);
+    return sent + received + headers;
+}
+
 // The multi interface, because the simple one notices a cancellation only about once a second.
 CURLcode perform(CURL* handle, const std::function<bool()>& cancelled) {
     const CurlMulti multi(curl_multi_init());
     if (!multi || curl_multi_add_handle(multi.get(), handle) != CURLM_OK) return CURLE_FAILED_INIT;
     const ScopeExit remove([&] { curl_multi_remove_handle(multi.get(), handle); });
+    int64_t moved = 0, last_move = Timing_GetMicroseconds();
     while (!cancelled()) {
         int count = 0;
         if (curl_multi_perform(multi.get(), &count) != CURLM_OK) return CURLE_FAILED_INIT;
         if (const CURLMsg* done = curl_multi_info_read(multi.get(), &count)) return done->data.result;
+        const int64_t now = Timing_GetMicroseconds(), total = bytes_moved(handle);
+        if (total != moved) last_move = now;
+        if (now - last_move > kLongestSilence) return CURLE_OPERATION_TIMEDOUT;
+        moved = total;
         curl_multi_poll(multi.get(), nullptr, 0, kCancelCheckMilliseconds, nullptr);
     }
     return CURLE_ABORTED_BY_CALLBACK;

@@ -1,4 +1,5 @@
-// One blocking HTTP or HTTPS transfer. Certificates are checked, and redirects stay within those two schemes.
+// One blocking HTTP or HTTPS transfer. Certificates are checked, redirects stay within those two schemes, and
+// a minute without a byte is a failure.
 #pragma once
 
 #include <atomic>

@@ -42,7 +42,7 @@ public:
 
     std::string url(const char* path) const { return format("http://127.0.0.1:%d%s", port_, path); }
 
-    // Lets the answers to "/slow" and "/late" finish.
+    // Lets the answers to "/slow", "/late" and "/mute" finish.
     void release() {
         released_ = true;
         released_.notify_all();
@@ -76,6 +76,8 @@ private:
             say("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n");
             released_.wait(false);
             say("body");
+        } else if (request.starts_with("GET /mute")) {
+            released_.wait(false);
         } else if (request.starts_with("GET /file")) {
             say("HTTP/1.1 200 OK\r\n\r\n" + file);
         } else if (request.starts_with("GET /broken")) {

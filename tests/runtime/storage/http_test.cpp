@@ -1,5 +1,7 @@
 #include <thread>
 
+#include "runtime/base/scope.h"
+#include "runtime/platform/clock.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "tests/runtime/storage/storage_test.h"
 #include "tests/support/http_server.h"
@@ -126,6 +128,27 @@ TEST_F(Http, EightTransfersRunAtOnceAndReportProgress) {
     EXPECT_EQ(server.requests, 8);
     server.release();
     for (int id = 0; id < 10; ++id) EXPECT_EQ(await(id)["result"], "halfrest");
+}
+
+TEST_F(Http, AMinuteWithoutAByteEndsATransfer) {
+    ManualClock clock;
+    Timing_SetClock(&clock);
+    const ScopeExit restore([] { Timing_SetClock(nullptr); });
+    for (int i = 0; i < 4; ++i) {
+        call("http_get", server.url("/slow"));
+        call("http_get", server.url("/mute"));
+    }
+    const auto pass = [&](int64_t seconds) {
+        clock.advance(seconds * 1'000'000);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        Async_ProcessRequests();
+        return std::ranges::count_if(events, [](Event& event) { return event.fields["status"] == -1; });
+    };
+    EXPECT_EQ(pass(59), 0);
+    int tries = 0;
+    while (pass(10) < 8 && tries < 100) ++tries;
+    EXPECT_LT(tries, 100);
+    EXPECT_EQ(await(call("http_get", server.url("/")))["status"], 0);
 }
 
 TEST_F(Http, ProgressBeginsWithTheHeadersOfTheLastResponse) {
