@@ -156,6 +156,8 @@ void set_options(Transfer& transfer) {
     curl_easy_setopt(handle, CURLOPT_USERAGENT, "Skelvane HTTP");
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, kSchemes);
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, kSchemes);
+    // Later versions change the case of the headers' names, by which scripts find them.
+    curl_easy_setopt(handle, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, kMostRedirects);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);

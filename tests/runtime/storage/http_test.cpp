@@ -5,6 +5,7 @@
 #include "runtime/storage/buffer/buffer_table.h"
 #include "tests/runtime/storage/storage_test.h"
 #include "tests/support/http_server.h"
+#include "tests/support/plain_socket.h"
 
 namespace skl::test {
 namespace {
@@ -149,6 +150,16 @@ TEST_F(Http, AMinuteWithoutAByteEndsATransfer) {
     while (pass(10) < 8 && tries < 100) ++tries;
     EXPECT_LT(tries, 100);
     EXPECT_EQ(await(call("http_get", server.url("/")))["status"], 0);
+}
+
+// A later version of the protocol would change the case of the headers' names.
+TEST_F(Http, SecureRequestsAskForTheVersionThatKeepsHeaderNames) {
+    PlainSocket listener = PlainSocket::listening(), peer;
+    call("http_get", format("https://127.0.0.1:%d/", listener.port()));
+    while (!peer.handle) peer = listener.accept();
+    while (peer.received.find("http/1.1") == std::string::npos && !peer.ended) peer.exchange();
+    EXPECT_THAT(peer.received, HasSubstr("\x08http/1.1"));
+    EXPECT_THAT(peer.received, testing::Not(HasSubstr("\x02h2")));
 }
 
 TEST_F(Http, ProgressBeginsWithTheHeadersOfTheLastResponse) {
