@@ -1,5 +1,6 @@
 #include "runtime/net/events.h"
 
+#include "runtime/net/network.h"
 #include "runtime/storage/async.h"
 #include "runtime/storage/buffer/buffer_table.h"
 
@@ -17,7 +18,7 @@ void Network_PostConnectEvent(int server, int socket, const Remote& remote, bool
                                             {"port", remote.port},
                                             {"other_port", remote.other_port},
                                             {"ip", remote.ip}});
-    Async_PostEvent(map, kAsyncNetworking);
+    Async_PostEvent(map, kAsyncNetworking, Socket_HoldIds({server, socket}));
 }
 
 void Network_PostDataEvent(int socket, const Remote& remote, ByteView payload, MessageType type) {
@@ -29,7 +30,7 @@ void Network_PostDataEvent(int socket, const Remote& remote, ByteView payload, M
                                             {"ip", remote.ip},
                                             {"port", remote.port}});
     if (type != MessageType::None) DS_Map_Add(map, "message_type", static_cast<int>(type));
-    Async_PostEventWithBuffer(map, buffer, kAsyncNetworking);
+    Async_PostEventWithBuffer(map, buffer, kAsyncNetworking, Socket_HoldIds({socket}));
 }
 
 void Network_PostNonBlockingConnectEvent(int socket, const Remote& remote, bool succeeded) {
@@ -39,7 +40,7 @@ void Network_PostNonBlockingConnectEvent(int socket, const Remote& remote, bool 
                                             {"succeeded", succeeded},
                                             {"ip", remote.ip},
                                             {"port", remote.port}});
-    Async_PostEvent(map, kAsyncNetworking);
+    Async_PostEvent(map, kAsyncNetworking, Socket_HoldIds({socket}));
 }
 
 }  // namespace skl

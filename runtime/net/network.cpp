@@ -12,10 +12,13 @@ namespace {
 
 constexpr const char* kNoBluetooth = "Error: Bluetooth not yet implemented";
 
-// Holds one of the two, or is free. A server's connection is shared with that server.
+// Holds one of the two, or nothing. A server's connection is shared with that server.
 struct Entry {
+    bool IsFree() const { return !socket && !server && last_event.expired(); }
+
     std::shared_ptr<zvSocket> socket;
     std::unique_ptr<zvServer> server;
+    std::weak_ptr<const void> last_event;  // that names it; they run in order
 };
 
 // Never destroyed, since a server's destructor comes back to it. It grows only as far as it is used, so that
@@ -34,7 +37,7 @@ int fail(const std::string& message) {
 
 // The lowest free index, or -1.
 int Socket_AllocateSlot() {
-    const auto free = std::ranges::find_if(table(), [](const Entry& e) { return !e.socket && !e.server; });
+    const auto free = std::ranges::find_if(table(), &Entry::IsFree);
     const int index = static_cast<int>(free - table().begin());
     if (index == kSocketTableSize) return -1;
     if (free == table().end()) table().emplace_back();
@@ -102,12 +105,21 @@ void Socket_DestroyIndex(int index) {
     const std::scoped_lock lock(g_SocketMutex);
     if (index < 0 || index >= kSocketTableSize)
         return g_DebugConsole.Output("FreeSocket: Specified socket %d invalid\n", index);
-    if (!entry_at(index)) return;
-    const Entry entry = std::move(*entry_at(index));
-    if (!entry.socket) return;
-    entry.socket->BeginStep();  // a last chance for what is queued
-    if (entry.socket->owner()) entry.socket->owner()->RemoveClient(entry.socket.get());
+    Entry* entry = entry_at(index);
+    if (!entry) return;
+    const std::unique_ptr<zvServer> server = std::move(entry->server);
+    const std::shared_ptr<zvSocket> socket = std::move(entry->socket);
+    if (!socket) return;
+    socket->BeginStep();  // a last chance for what is queued
+    if (socket->owner()) socket->owner()->RemoveClient(socket.get());
     Rely_ForgetSocket(index);
+}
+
+std::shared_ptr<const void> Socket_HoldIds(std::initializer_list<int> ids) {
+    const auto hold = std::make_shared<char>();
+    for (const int id : ids)
+        if (Entry* entry = entry_at(id)) entry->last_event = hold;
+    return hold;
 }
 
 int FreeSocket(const zvSocket* socket) {

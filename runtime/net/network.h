@@ -30,6 +30,10 @@ zvServer* Socket_GetServer(int index);
 // A server stands for its listening socket.
 zvSocket* Socket_GetOrListener(int index);
 
+// To be held by an event that names these sockets. Until it is let go, their indices are not used again: what
+// a script answers to the event would go to a stranger.
+std::shared_ptr<const void> Socket_HoldIds(std::initializer_list<int> ids);
+
 // Neither posts an event. A server takes its connections with it.
 void Socket_DestroyIndex(int index);
 // Gives the index that it had, or -1.

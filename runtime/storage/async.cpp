@@ -36,8 +36,8 @@ void destroy_if_same(int map, uint64_t serial) {
 
 class PostedEvent final : public HTTP_REQ_CONTEXT {
 public:
-    PostedEvent(int map, int event, int buffer = -1)
-        : result_{event, map}, map_serial_(serial_of(map)), buffer_index_(buffer) {
+    PostedEvent(int map, int event, int buffer, std::shared_ptr<const void> held)
+        : held_(std::move(held)), result_{event, map}, map_serial_(serial_of(map)), buffer_index_(buffer) {
         if (buffer >= 0) buffer_ = Buffer_Share(buffer);
     }
 
@@ -51,6 +51,7 @@ public:
     }
 
 private:
+    const std::shared_ptr<const void> held_;
     const AsyncResult result_;
     const uint64_t map_serial_;
     const int buffer_index_;
@@ -121,12 +122,12 @@ int Async_AddRequest(Request request, bool append) {
     return (*requests.insert(append ? requests.end() : requests.begin(), std::move(request)))->id;
 }
 
-int Async_PostEvent(int map, int event) {
-    return Async_AddRequest(std::make_unique<PostedEvent>(map, event), true);
+int Async_PostEvent(int map, int event, std::shared_ptr<const void> held) {
+    return Async_PostEventWithBuffer(map, -1, event, std::move(held));
 }
 
-int Async_PostEventWithBuffer(int map, int buffer, int event) {
-    return Async_AddRequest(std::make_unique<PostedEvent>(map, event, buffer), true);
+int Async_PostEventWithBuffer(int map, int buffer, int event, std::shared_ptr<const void> held) {
+    return Async_AddRequest(std::make_unique<PostedEvent>(map, event, buffer, std::move(held)), true);
 }
 
 void Async_Defer(std::function<void()> call) {

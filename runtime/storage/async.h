@@ -61,9 +61,10 @@ private:
 int Async_AddRequest(std::unique_ptr<HTTP_REQ_CONTEXT> request, bool append = false);
 
 // Queues an event that carries the map; events arrive in the order of posting. Any thread may call.
-int Async_PostEvent(int map, int event);
+// What is held is let go after the event.
+int Async_PostEvent(int map, int event, std::shared_ptr<const void> held = nullptr);
 // The buffer is freed with the map. Main thread only, like all buffers.
-int Async_PostEventWithBuffer(int map, int buffer, int event);
+int Async_PostEventWithBuffer(int map, int buffer, int event, std::shared_ptr<const void> held = nullptr);
 
 // Runs the call on the main thread at the start of the next Async_ProcessRequests. Any thread may ask.
 void Async_Defer(std::function<void()> call);

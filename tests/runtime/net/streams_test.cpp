@@ -91,6 +91,26 @@ TEST_F(Streams, AFullServerRefusesUntilThereIsRoom) {
     EXPECT_EQ(net("create_server", kTcp, port, 1), -1);
 }
 
+TEST_F(Streams, AnIdIsNotGivenAwayBeforeTheEventsThatNameIt) {
+    const int server = net("create_server", kTcp, 0, 1), other = net("create_server_raw", kTcp, 0, 1);
+    PlainSocket leaver = greeted_peer(server);
+    leaver.send(framed("question") + words({0xDEADC0DE, 12, 0xFFFFFFF8}));
+    PlainSocket newcomer = PlainSocket::connected(port_of(other));
+    Network_ProcessSockets();
+    EXPECT_EQ(send("raw", 2, "answer"), -1);
+    const int client = net("create_socket", kTcp);
+    call("network_destroy", client);
+
+    const NetEvent question = next_event(), end = next_event(), arrival = next_event();
+    EXPECT_EQ(question.payload, "question");
+    EXPECT_EQ(end["type"], kDisconnect);
+    EXPECT_EQ(end["socket"], 2);
+    EXPECT_EQ(arrival["id"], other);
+    EXPECT_EQ(arrival["socket"], 3);
+    EXPECT_EQ(client, 4);
+    EXPECT_EQ(net("create_socket", kTcp), 2) << "it is free again";
+}
+
 TEST_F(Streams, AClientMakesTheHandshakeAndKeepsWhatFollowsIt) {
     PlainSocket listener = PlainSocket::listening();
     net("create_socket", kUdp);
