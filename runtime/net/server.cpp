@@ -1,6 +1,7 @@
 #include "runtime/net/server.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "runtime/base/slots.h"
 #include "runtime/net/diagnostics.h"
@@ -12,7 +13,8 @@
 namespace skl {
 namespace {
 
-constexpr int kBacklog = 5;
+constexpr int kBacklog = INT_MAX;        // the system lowers it to the longest that it allows
+constexpr int kMostAcceptsPerPoll = 64;  // so that a rush cannot hold up the frame
 constexpr int kAllowancesPerServer = 4;  // more connections than this share them
 
 void refuse(zvSocket& connection) {
@@ -100,7 +102,8 @@ void zvServer::ProcessStream() {
     const std::optional<std::vector<bool>> readable = Socket_FindReadable(handles);
     if (!readable) return Socket_PrintWSAError();
 
-    if (readable->back()) Accept();
+    if (readable->back())
+        for (int most = kMostAcceptsPerPoll; most > 0 && Accept(); --most) continue;
     for (size_t slot = 0; slot + 1 < handles.size() && slot < clients_.size(); ++slot) {
         const zvSocket* waiting = clients_[slot].get();
         if (!waiting || (!(*readable)[slot] && !waiting->HasBacklog() && waiting->IsOpen())) continue;
@@ -109,14 +112,16 @@ void zvServer::ProcessStream() {
     }
 }
 
-void zvServer::Accept() {
+bool zvServer::Accept() {
     SocketAddress peer;
     OsSocket handle = listener_->Accept(peer);
-    if (!handle) return;
+    if (!handle) return false;
     const auto connection = std::make_shared<zvSocket>(std::move(handle), listener_->kind(), *this);
     connection->remote = {peer.ip_text(), port_, peer.port};
-    if (client_count_ >= most_clients_ || (!debugger_ && Socket_Add(connection) < 0))
-        return refuse(*connection);
+    if (client_count_ >= most_clients_ || (!debugger_ && Socket_Add(connection) < 0)) {
+        refuse(*connection);
+        return true;
+    }
 
     ++client_count_;
     put_in_free_slot(clients_, connection);
@@ -126,6 +131,7 @@ void zvServer::Accept() {
         connection->state = SocketState::AwaitingUpgrade;
     else
         Greet(*connection);
+    return true;
 }
 
 void zvServer::Greet(zvSocket& connection) {

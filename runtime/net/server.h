@@ -46,7 +46,8 @@ public:
 
 private:
     void ProcessStream();
-    void Accept();
+    // False when nobody was waiting.
+    bool Accept();
     void Admit(zvSocket& connection);
     void Greet(zvSocket& connection);
     void WebSocketHandshake(zvSocket& connection, std::string_view request);

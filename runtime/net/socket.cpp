@@ -69,7 +69,7 @@ int zvSocket::Listen(int backlog) {
 
 OsSocket zvSocket::Accept(SocketAddress& peer) {
     OsSocket connection = handle_.accept(peer);
-    if (!connection) Socket_PrintWSAError();
+    if (!connection && !Socket_HadToWait()) Socket_PrintWSAError();
     return connection;
 }
 

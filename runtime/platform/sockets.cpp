@@ -170,6 +170,7 @@ std::optional<std::vector<bool>> Socket_FindReadable(std::span<const int> handle
 }
 
 int Socket_LastError() { return errno; }
+bool Socket_HadToWait() { return errno == EAGAIN; }
 
 const char* Socket_ErrorText(int error) {
     switch (error) {

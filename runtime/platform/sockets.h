@@ -82,6 +82,8 @@ private:
 std::optional<std::vector<bool>> Socket_FindReadable(std::span<const int> handles);
 
 int Socket_LastError();
+// Whether that is no error, but nothing was there to be done at once.
+bool Socket_HadToWait();
 // The console line for that error; empty for most.
 const char* Socket_ErrorText(int error);
 

@@ -111,6 +111,17 @@ TEST_F(Streams, AnIdIsNotGivenAwayBeforeTheEventsThatNameIt) {
     EXPECT_EQ(net("create_socket", kTcp), 2) << "it is free again";
 }
 
+TEST_F(Streams, ManyWhoConnectTogetherAreInAtOnce) {
+    const int port = port_of(net("create_server", kTcp, 0, 64));
+    std::vector<PlainSocket> peers;
+    while (peers.size() < 64) peers.push_back(PlainSocket::connected(port));
+    step(10);
+    for (PlainSocket& peer : peers) {
+        peer.exchange();
+        ASSERT_EQ(peer.received, kPlainGreeting);
+    }
+}
+
 TEST_F(Streams, AClientMakesTheHandshakeAndKeepsWhatFollowsIt) {
     PlainSocket listener = PlainSocket::listening();
     net("create_socket", kUdp);
