@@ -110,6 +110,15 @@ void zvServer::ProcessStream() {
         const std::shared_ptr<zvSocket> connection = clients_[slot];  // outlives its removal
         if (!connection->ProcessStream()) Drop(*connection);
     }
+
+    // Only now, lest a pause of the game is held against those who have answered.
+    for (const std::shared_ptr<zvSocket>& client : clients_) {
+        if (!client || !client->IsOpening() || !client->HasTimedOut()) continue;
+        const std::shared_ptr<zvSocket> connection = client;  // outlives its removal
+        g_DebugConsole.Output("Client(%d) Timed Out: %s\n", connection->id, connection->remote.ip.c_str());
+        reject(*connection);
+        Drop(*connection);
+    }
 }
 
 bool zvServer::Accept() {
@@ -128,7 +137,7 @@ bool zvServer::Accept() {
     g_DebugConsole.Output("Client(%d) Connected: %s\n", connection->id, connection->remote.ip.c_str());
     connection->BeginStep();
     if (connection->IsWebSocket())
-        connection->state = SocketState::AwaitingUpgrade;
+        connection->Await(SocketState::AwaitingUpgrade);
     else
         Greet(*connection);
     return true;
@@ -136,7 +145,7 @@ bool zvServer::Accept() {
 
 void zvServer::Greet(zvSocket& connection) {
     if (raw_) return Admit(connection);
-    connection.state = SocketState::AwaitingAnswer;
+    connection.Await(SocketState::AwaitingAnswer);
     if (connection.SendHandshake(as_bytes(kGreeting))) return;
     g_DebugConsole.Output("send error");
     reject(connection);

@@ -49,6 +49,14 @@ public:
     bool IsDatagram() const { return kind_ == eSocketType_udp; }
     bool IsOpen() const { return handle_ || client_; }
 
+    // Of a server's connection: it owes the upgrade or the answer to the greeting, in the time that a connect
+    // has.
+    void Await(SocketState debt);
+    bool IsOpening() const {
+        return state == SocketState::AwaitingUpgrade || state == SocketState::AwaitingAnswer;
+    }
+    bool HasTimedOut() const;
+
     // Setting up. The results are 0 or kSocketError.
     void CreateOSSocket();
     // The same with the options of a listening socket.
@@ -106,7 +114,6 @@ private:
     bool SendFrame(WebSocketOpcode opcode, ByteView payload);
 
     void EnterPhase(Phase phase);
-    bool HasTimedOut() const;
     bool StartWebSocketClient(const std::string& text, int port);
     Progress AdvanceTransport();
     void StartHandshake();

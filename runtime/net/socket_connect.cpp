@@ -28,6 +28,11 @@ void zvSocket::EnterPhase(Phase phase) {
     phase_start_ = Timing_GetMicroseconds();
 }
 
+void zvSocket::Await(SocketState debt) {
+    state = debt;
+    EnterPhase(Phase::Idle);
+}
+
 bool zvSocket::HasTimedOut() const {
     return (Timing_GetMicroseconds() - phase_start_) / 1000 > g_network_connect_timeout;
 }

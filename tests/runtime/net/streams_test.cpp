@@ -122,6 +122,31 @@ TEST_F(Streams, ManyWhoConnectTogetherAreInAtOnce) {
     }
 }
 
+TEST_F(Streams, OnlyThoseWhoNeverFinishTheOpeningAreTurnedOut) {
+    const int raw = net("create_server_raw", kTcp, 0, 1), greeting = net("create_server", kTcp, 0, 1);
+    const PlainSocket admitted[] = {PlainSocket::connected(port_of(raw)), greeted_peer(greeting)};
+    EXPECT_EQ(next_event()["type"], kConnect);
+    for (const int kind : {kTcp, kWs}) {
+        const int server = net("create_server", kind, 0, 2), port = port_of(server);
+        PlainSocket silent[] = {PlainSocket::connected(port), PlainSocket::connected(port)};
+        step(3);
+        clock.advance(49'000'000);
+        step(3);
+        for (PlainSocket& peer : silent) {
+            peer.exchange();
+            EXPECT_FALSE(peer.ended);
+        }
+        clock.advance(1'001'000);
+        for (PlainSocket& peer : silent) receive_to_end(peer);
+        EXPECT_THAT(events, IsEmpty());
+        EXPECT_EQ(net("connect", net("create_socket", kind), kHere, port), 0) << "there is room";
+        EXPECT_EQ(next_event()["id"], server);
+    }
+    clock.advance(3'600'000'000);
+    step(3);
+    EXPECT_THAT(events, IsEmpty());
+}
+
 TEST_F(Streams, AClientMakesTheHandshakeAndKeepsWhatFollowsIt) {
     PlainSocket listener = PlainSocket::listening();
     net("create_socket", kUdp);
