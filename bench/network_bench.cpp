@@ -1,4 +1,5 @@
-// A server that echoes, with busy clients and with idle ones. The clients' own work is not timed.
+// A server that echoes, with busy clients, with idle ones and with some that flood it. The clients' own work
+// is not timed.
 #include <benchmark/benchmark.h>
 
 #include "runtime/net/network.h"
@@ -65,8 +66,31 @@ void network_idle(benchmark::State& state) {
     for (auto _ : state) server.engine.step();
 }
 
+// There is always more to read than a frame takes in.
+void network_flood(benchmark::State& state) {
+    constexpr size_t kUnderWay = 4096;
+    EchoServer server(state.range());
+    const std::string packet = framed("");
+    const auto send = [&](PlainSocket& client, size_t count) {
+        std::string flood;
+        while (count-- > 0) flood += packet;
+        client.send(flood);
+    };
+    for (PlainSocket& client : server.clients) send(client, kUnderWay);
+    for (auto _ : state) {
+        server.engine.step();
+        state.PauseTiming();
+        for (PlainSocket& client : server.clients) {
+            client.exchange();
+            send(client, std::exchange(client.received, {}).size() / packet.size());
+        }
+        state.ResumeTiming();
+    }
+}
+
 BENCHMARK(network)->Arg(100)->Unit(benchmark::kMillisecond);
 BENCHMARK(network_idle)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(network_flood)->Arg(64)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace bench

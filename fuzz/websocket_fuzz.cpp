@@ -37,7 +37,8 @@ void fuzz::prepare() {
 void fuzz::try_input(ByteView input) {
     PendingBytes stash;
     stash.Keep(input);
-    if (const std::optional<ByteView> head = WebSocket_TakeHead(stash, "")) {
+    size_t searched = 0;
+    if (const std::optional<ByteView> head = WebSocket_TakeHead(stash, "", searched)) {
         WebSocket_AnswerUpgrade(as_text(*head));
         WebSocket_IsUpgraded(as_text(*head), "dGhlIHNhbXBsZSBub25jZQ==");
     }

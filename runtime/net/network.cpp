@@ -30,6 +30,24 @@ std::vector<Entry>& table() {
 
 Entry* entry_at(int index) { return static_cast<size_t>(index) < table().size() ? &table()[index] : nullptr; }
 
+struct Step {
+    int64_t allowance = 0;  // what is left of it
+    size_t first = 0;       // the index that the next step begins with
+} g_step;
+
+void process(Entry& entry) {
+    if (entry.server) return entry.server->Process(g_step.allowance);
+    zvSocket* socket = entry.socket.get();
+    if (!socket || socket->owner()) return;
+    socket->ProcessConnecting();
+    if (socket->IsConnecting() || !socket->IsOpen()) return;
+    socket->SendWaiting();
+    if (socket->IsDatagram())
+        socket->ProcessDatagrams(g_step.allowance);
+    else
+        socket->ProcessStream(g_step.allowance);
+}
+
 int fail(const std::string& message) {
     Error_Raise("%s", message.c_str());
     return -1;
@@ -110,7 +128,7 @@ void Socket_DestroyIndex(int index) {
     const std::unique_ptr<zvServer> server = std::move(entry->server);
     const std::shared_ptr<zvSocket> socket = std::move(entry->socket);
     if (!socket) return;
-    socket->BeginStep();  // a last chance for what is queued
+    socket->SendWaiting();  // a last chance
     if (socket->owner()) socket->owner()->RemoveClient(socket.get());
     Rely_ForgetSocket(index);
 }
@@ -138,20 +156,17 @@ int Network_SendUDP(int index, const std::string& host, int port, ByteView paylo
     return socket->SendDatagram(host, port, payload, framed);
 }
 
-// By index, because a server that accepts makes the table grow.
+// By index, because a server that accepts makes the table grow. When the allowance does not reach all the way
+// round, the next step begins with those that got nothing.
 void Network_ProcessSockets() {
     const std::scoped_lock lock(g_SocketMutex);
-    for (size_t index = 0; index < table().size(); ++index) {
-        if (zvServer* server = table()[index].server.get()) server->Process();
-        zvSocket* socket = table()[index].socket.get();
-        if (!socket || socket->owner()) continue;
-        socket->ProcessConnecting();
-        if (socket->IsConnecting() || !socket->IsOpen()) continue;
-        socket->BeginStep();
-        if (socket->IsDatagram())
-            socket->ProcessDatagrams();
-        else
-            socket->ProcessStream();
+    const size_t count = table().size(), first = std::exchange(g_step.first, 0);
+    g_step.allowance = kStepAllowance;
+    for (size_t i = 0; i < count; ++i) {
+        const size_t index = (first + i) % count;
+        const bool had_some = g_step.allowance > 0;
+        process(table()[index]);
+        if (had_some && g_step.allowance <= 0) g_step.first = index + 1;
     }
     Rely_RunTimers();
 }
@@ -159,7 +174,7 @@ void Network_ProcessSockets() {
 void Network_PollServers() {
     const std::scoped_lock lock(g_SocketMutex);
     for (size_t index = 0; index < table().size(); ++index)
-        if (zvServer* server = table()[index].server.get()) server->Serve();
+        if (zvServer* server = table()[index].server.get()) server->Process(g_step.allowance);
 }
 
 void Network_Shutdown() {
@@ -167,6 +182,7 @@ void Network_Shutdown() {
     for (int index = 0; index < std::ssize(table()); ++index) Socket_DestroyIndex(index);
     table().clear();
     Rely_Reset();
+    g_step = {};
     g_network_async_connect = false;
     g_network_connect_timeout = kDefaultConnectTimeout;
 }

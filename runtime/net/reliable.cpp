@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <list>
+#include <map>
 #include <unordered_map>
 
 #include "runtime/base/hash.h"
@@ -27,7 +28,7 @@ struct Route {
     int socket;
     int port;
     std::string ip;
-    bool operator==(const Route&) const = default;
+    auto operator<=>(const Route&) const = default;
 };
 
 struct RelyPeer {
@@ -51,6 +52,7 @@ using PendingList = std::list<RelyPending>;
 struct ReliableState {
     uint32_t next_sequence = 1;
     std::list<RelyPeer> peers;
+    std::map<Route, std::list<RelyPeer>::iterator> peers_by_route;
     PendingList pending;  // by the time of the last send
     std::unordered_map<uint32_t, PendingList::iterator> pending_by_sequence;
 } g;
@@ -98,20 +100,28 @@ void RelyPeer::SendAck() {
     last_acknowledged = Timing_GetMicroseconds();
 }
 
+RelyPeer& add_peer(const Route& route) {
+    if (g.peers.size() == kMostPeers) {
+        g.peers_by_route.erase(g.peers.front().route);
+        g.peers.pop_front();
+    }
+    g.peers_by_route[route] = g.peers.insert(g.peers.end(), {route});
+    return g.peers.back();
+}
+
 // False for a repeat.
 bool Rely_RecordReceived(const Route& route, uint32_t sequence) {
-    auto peer = std::ranges::find(g.peers, route, &RelyPeer::route);
-    if (peer == g.peers.end()) {
-        if (g.peers.size() == kMostPeers) g.peers.pop_front();
-        peer = g.peers.insert(g.peers.end(), {route});
-    } else if (std::ranges::count(peer->received, sequence) > 0) {
+    const auto known = g.peers_by_route.find(route);
+    const bool is_new = known == g.peers_by_route.end();
+    RelyPeer& peer = is_new ? add_peer(route) : *known->second;
+    if (!is_new && std::ranges::count(peer.received, sequence) > 0) {
         g_DebugConsole.Output("Already received packet %d from %s:%d\n", sequence, route.ip.c_str(),
                               route.port);
         return false;
     }
-    peer->received[peer->next_slot] = sequence;
-    peer->next_slot = (peer->next_slot + 1) % kNumbersRemembered;
-    if (++peer->unacknowledged == kNumbersRemembered - 1) peer->SendAck();
+    peer.received[peer.next_slot] = sequence;
+    peer.next_slot = (peer.next_slot + 1) % kNumbersRemembered;
+    if (++peer.unacknowledged == kNumbersRemembered - 1) peer.SendAck();
     return true;
 }
 
@@ -168,6 +178,7 @@ void Rely_RunTimers() {
 }
 
 void Rely_ForgetSocket(int socket) {
+    std::erase_if(g.peers_by_route, [&](const auto& peer) { return peer.first.socket == socket; });
     g.peers.remove_if([&](const RelyPeer& peer) { return peer.route.socket == socket; });
     for (auto entry = g.pending.begin(); entry != g.pending.end();) {
         const auto current = entry++;

@@ -15,7 +15,6 @@ namespace {
 
 constexpr int kBacklog = INT_MAX;        // the system lowers it to the longest that it allows
 constexpr int kMostAcceptsPerPoll = 64;  // so that a rush cannot hold up the frame
-constexpr int kAllowancesPerServer = 4;  // more connections than this share them
 
 void refuse(zvSocket& connection) {
     g_DebugConsole.Output("Client Refused: %s\n", connection.remote.ip.c_str());
@@ -77,23 +76,17 @@ bool zvServer::RemoveClient(const zvSocket* connection) {
     return true;
 }
 
-void zvServer::Process() {
+void zvServer::Process(int64_t& allowance) {
     const std::scoped_lock lock(g_SocketMutex);
     if (!listener_) return;
-    listener_->BeginStep();
-    for (const std::shared_ptr<zvSocket>& connection : clients_)
-        if (connection) connection->BeginStep(1 + (client_count_ - 1) / kAllowancesPerServer);
-    Serve();
+    if (listener_->IsDatagram()) return listener_->ProcessDatagrams(allowance);
+    for (const std::shared_ptr<zvSocket>& connection : clients_) {
+        if (connection) connection->SendWaiting();
+    }
+    ProcessStreams(allowance);
 }
 
-void zvServer::Serve() {
-    if (listener_->IsDatagram())
-        listener_->ProcessDatagrams();
-    else
-        ProcessStream();
-}
-
-void zvServer::ProcessStream() {
+void zvServer::ProcessStreams(int64_t& allowance) {
     std::vector<int> handles;
     handles.reserve(clients_.size() + 1);
     for (const std::shared_ptr<zvSocket>& connection : clients_)
@@ -102,14 +95,14 @@ void zvServer::ProcessStream() {
     const std::optional<std::vector<bool>> readable = Socket_FindReadable(handles);
     if (!readable) return Socket_PrintWSAError();
 
+    std::vector<size_t> busy;
+    for (size_t slot = 0; slot < clients_.size(); ++slot) {
+        const zvSocket* client = clients_[slot].get();
+        if (client && ((*readable)[slot] || client->HasBacklog() || !client->IsOpen())) busy.push_back(slot);
+    }
     if (readable->back())
         for (int most = kMostAcceptsPerPoll; most > 0 && Accept(); --most) continue;
-    for (size_t slot = 0; slot + 1 < handles.size() && slot < clients_.size(); ++slot) {
-        const zvSocket* waiting = clients_[slot].get();
-        if (!waiting || (!(*readable)[slot] && !waiting->HasBacklog() && waiting->IsOpen())) continue;
-        const std::shared_ptr<zvSocket> connection = clients_[slot];  // outlives its removal
-        if (!connection->ProcessStream()) Drop(*connection);
-    }
+    if (!busy.empty()) Receive(busy, allowance);
 
     // Only now, lest a pause of the game is held against those who have answered.
     for (const std::shared_ptr<zvSocket>& client : clients_) {
@@ -119,6 +112,26 @@ void zvServer::ProcessStream() {
         reject(*connection);
         Drop(*connection);
     }
+}
+
+// In equal shares. Those that get nothing are the first next time.
+void zvServer::Receive(std::span<size_t> slots, int64_t& allowance) {
+    const int64_t share = std::max(allowance / std::ssize(slots), kCostOfPacket);
+    std::ranges::rotate(slots, std::ranges::lower_bound(slots, next_client_));
+    std::optional<size_t> first_left_out;
+    for (const size_t slot : slots) {
+        if (!slot_at(clients_, slot)) continue;
+        const std::shared_ptr<zvSocket> connection = clients_[slot];  // outlives its removal
+        if (allowance <= 0 && connection->IsOpen() && !connection->IsOpening()) {
+            if (!first_left_out) first_left_out = slot;
+            continue;
+        }
+        const int64_t granted = std::clamp(allowance, kCostOfPacket, share);
+        int64_t left = granted;
+        if (!connection->ProcessStream(left)) Drop(*connection);
+        allowance -= granted - left;
+    }
+    next_client_ = first_left_out.value_or(0);
 }
 
 bool zvServer::Accept() {
@@ -135,7 +148,6 @@ bool zvServer::Accept() {
     ++client_count_;
     put_in_free_slot(clients_, connection);
     g_DebugConsole.Output("Client(%d) Connected: %s\n", connection->id, connection->remote.ip.c_str());
-    connection->BeginStep();
     if (connection->IsWebSocket())
         connection->Await(SocketState::AwaitingUpgrade);
     else

@@ -36,18 +36,23 @@ public:
     zvSocket* listener() const { return listener_.get(); }
     int port() const { return port_; }
 
-    // One step's poll, under the socket mutex.
-    void Process();
-    // A further poll within the step, on what is left of the sockets' allowances.
-    void Serve();
+    // Sends, accepts and receives, under the socket mutex. Connections share the allowance, which is reduced
+    // by what they take; only those that are still opening need none.
+    void Process(int64_t& allowance);
+    // With an allowance of its own.
+    void Process() {
+        int64_t allowance = kStepAllowance;
+        Process(allowance);
+    }
 
     void Deliver(zvSocket& connection, ByteView packet, MessageType type);
     bool RemoveClient(const zvSocket* connection);
 
 private:
-    void ProcessStream();
+    void ProcessStreams(int64_t& allowance);
     // False when nobody was waiting.
     bool Accept();
+    void Receive(std::span<size_t> slots, int64_t& allowance);
     void Admit(zvSocket& connection);
     void Greet(zvSocket& connection);
     void WebSocketHandshake(zvSocket& connection, std::string_view request);
@@ -61,6 +66,7 @@ private:
     int client_count_ = 0;
     std::unique_ptr<zvSocket> listener_;
     std::vector<std::shared_ptr<zvSocket>> clients_;  // served in this order; a new one takes the first gap
+    size_t next_client_ = 0;                          // with whom the next poll begins
 };
 
 }  // namespace skl

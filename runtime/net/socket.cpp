@@ -110,6 +110,8 @@ int zvSocket::Transmit(ByteView bytes) {
     return static_cast<int>(bytes.size());
 }
 
+void zvSocket::SendWaiting() { unsent_.WriteTo(Stream()); }
+
 int zvSocket::SendPacket(ByteView payload) {
     Socket_Trace("WRI : ", payload);
     return Write(Packet_Frame(payload));

@@ -13,6 +13,11 @@ namespace skl {
 
 class zvServer;
 
+// So that a flood can neither hold up a frame nor fill the memory with events, all sockets together take in
+// only so much in one step: about a thousand packets, whose events take some 10 ms. Each byte costs one, too.
+// The rest waits.
+inline constexpr int64_t kCostOfPacket = 4096, kStepAllowance = 1024 * kCostOfPacket;
+
 // Scripts may pass any number.
 enum SocketKind : uint32_t {
     eSocketType_tcp = 0,
@@ -86,14 +91,15 @@ public:
     // A message of the handshake, on either kind of stream.
     bool SendHandshake(ByteView message);
 
-    // Once a step: sends what is queued, and renews the allowance for receiving, or that share of it.
-    void BeginStep(int one_in = 1);
+    // Once a step.
+    void SendWaiting();
 
     // Receiving. Read is for a socket that is not polled, and answers like a ByteStream.
     int Read(std::span<uint8_t> room) { return Stream().read(room); }
-    // These pass what has arrived to Deliver, or to the owner's. False once the connection has ended.
-    bool ProcessStream();
-    void ProcessDatagrams();
+    // These pass what has arrived to Deliver, or to the owner's, as far as the allowance goes, and reduce it.
+    // False once the connection has ended.
+    bool ProcessStream(int64_t& allowance);
+    void ProcessDatagrams(int64_t& allowance);
     // Whether bytes that were read in an earlier step are still to be delivered.
     bool HasBacklog() const { return backlog_; }
     void Deliver(ByteView packet, MessageType type = MessageType::None);
@@ -123,8 +129,8 @@ private:
     Progress WaitFor(Progress (zvSocket::*advance)());
 
     template <typename Step>
-    bool Pump(Step step);
-    bool Receive();
+    bool Pump(int64_t& allowance, Step step);
+    bool Receive(int64_t& allowance);
     Progress ReadExactly(std::span<uint8_t> message);
     std::optional<ByteView> NextPacket();
     bool NextWebSocketMessage();
@@ -143,10 +149,10 @@ private:
 
     PendingBytes unsent_;
     PendingBytes frame_stash_;
+    size_t head_searched_ = 0;
     PendingBytes packet_stash_;
     WebSocketReader frames_;
     MessageType message_type_ = MessageType::None;  // of the bytes in the packet stash
-    int64_t allowance_ = 0;
     bool backlog_ = false;
 };
 

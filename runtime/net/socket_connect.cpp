@@ -147,7 +147,7 @@ void zvSocket::StartHandshake() {
 }
 
 Progress zvSocket::ProcessSKSHandshake() {
-    BeginStep();
+    SendWaiting();
     const Progress progress = phase_ == Phase::Greeting ? AwaitGreeting() : AwaitReply();
     if (progress != Progress::Pending || !HasTimedOut()) return progress;
     report_timeout(id, phase_ == Phase::Greeting ? "Handshake step 1" : "Handshake step 2", phase_start_,

@@ -11,43 +11,37 @@
 namespace skl {
 namespace {
 
-// So that a flood can neither hold up a frame nor fill the memory with events, a socket takes in only so much
-// in one step. It pays for each byte, and for each packet or frame. The rest waits.
-constexpr int64_t kStepAllowance = 4 << 20;
-constexpr int64_t kCostOfPacket = 4096;
-
 // Shared under the socket mutex; nothing stays in it.
 std::array<uint8_t, 1 << 20> g_read_room;
 
 }  // namespace
 
-void zvSocket::BeginStep(int one_in) {
-    allowance_ = kStepAllowance / one_in;
-    unsent_.WriteTo(Stream());
-}
-
-bool zvSocket::Receive() {
-    const int count = Read(g_read_room);
+bool zvSocket::Receive(int64_t& allowance) {
+    const auto most = std::clamp<int64_t>(allowance, kCostOfPacket, g_read_room.size());
+    const std::span room = std::span(g_read_room).first(most);
+    const int count = Read(room);
     if (count == ByteStream::kEnded) return false;
-    (IsWebSocket() ? frame_stash_ : packet_stash_).Keep(ByteView(g_read_room).first(count));
-    allowance_ -= count;
+    (IsWebSocket() ? frame_stash_ : packet_stash_).Keep(room.first(count));
+    allowance -= count;
     backlog_ = count > 0;
     return true;
 }
 
 // Reads, unless earlier bytes still wait, and repeats the step for as long as that finds something to do.
 template <typename Step>
-bool zvSocket::Pump(Step step) {
-    if (allowance_ > 0 && !backlog_ && !Receive()) return false;
-    while (backlog_ && allowance_ > 0) {
+bool zvSocket::Pump(int64_t& allowance, Step step) {
+    if (allowance > 0 && !backlog_ && !Receive(allowance)) return false;
+    while (backlog_ && allowance > 0) {
         backlog_ = step() && IsOpen();
-        allowance_ -= kCostOfPacket;
+        if (backlog_) allowance -= kCostOfPacket;
     }
     return IsOpen();
 }
 
 Progress zvSocket::ReadExactly(std::span<uint8_t> message) {
-    const bool alive = Pump([&] { return IsWebSocket() && packet_stash_.empty() && NextWebSocketMessage(); });
+    int64_t allowance = kStepAllowance;
+    const bool alive =
+        Pump(allowance, [&] { return IsWebSocket() && packet_stash_.empty() && NextWebSocketMessage(); });
     if (IsWebSocket() && !packet_stash_.empty() && packet_stash_.size() != message.size())
         return Progress::Failed;
     if (packet_stash_.size() < message.size()) return alive ? Progress::Pending : Progress::Failed;
@@ -56,11 +50,16 @@ Progress zvSocket::ReadExactly(std::span<uint8_t> message) {
     return Progress::Done;
 }
 
-bool zvSocket::ProcessStream() {
+bool zvSocket::ProcessStream(int64_t& allowance) {
     const bool is_web_client = client_ != nullptr;
-    const bool alive = Pump([&] {
-        const std::optional<ByteView> packet = NextPacket();
-        if (!packet) return IsWebSocket() && state != SocketState::AwaitingUpgrade && NextWebSocketMessage();
+    const bool alive = Pump(allowance, [&] {
+        std::optional<ByteView> packet = NextPacket();
+        if (!packet) {
+            if (!IsWebSocket() || state == SocketState::AwaitingUpgrade || !NextWebSocketMessage())
+                return false;
+            packet = NextPacket();  // the two cost no more than one
+        }
+        if (!packet) return true;
         if (owner_)
             owner_->Deliver(*this, *packet, message_type_);
         else
@@ -77,7 +76,8 @@ bool zvSocket::ProcessStream() {
 
 // The upgrade request and the handshake's answer count as packets.
 std::optional<ByteView> zvSocket::NextPacket() {
-    if (state == SocketState::AwaitingUpgrade) return WebSocket_TakeHead(frame_stash_, kUpgradeMethod);
+    if (state == SocketState::AwaitingUpgrade)
+        return WebSocket_TakeHead(frame_stash_, kUpgradeMethod, head_searched_);
     if (state == SocketState::AwaitingAnswer) {
         if (packet_stash_.size() < kAnswerSize) return std::nullopt;
         return packet_stash_.Take(kAnswerSize);
@@ -129,12 +129,12 @@ void zvSocket::AnswerClose(ByteView payload) {
     Close();
 }
 
-void zvSocket::ProcessDatagrams() {
+void zvSocket::ProcessDatagrams(int64_t& allowance) {
     SocketAddress sender;
-    while (allowance_ > 0) {
+    while (allowance > 0) {
         const int count = handle_.read_from(g_read_room, sender);
         if (count < 0) return;
-        allowance_ -= count + kCostOfPacket;
+        allowance -= count + kCostOfPacket;
         if (count == 0) continue;
         remote = {sender.ip_text(), sender.port, sender.port};
         std::optional<ByteView> packet = ByteView(g_read_room).first(count);

@@ -92,7 +92,7 @@ void NetworkManager::KeepAlive() {
 }
 
 void NetworkManager::Receive() {
-    socket_->BeginStep();
+    socket_->SendWaiting();
     std::array<uint8_t, kLongestMessage> room;
     const int count = socket_->Read(room);
     if (count == ByteStream::kEnded) socket_.reset();

@@ -25,7 +25,7 @@ Progress WebSocketClient::GetConnectionState() {
     if (count == ByteStream::kEnded) return Fail("the server closed the connection");
     response_.Keep(ByteView(room).first(count));
 
-    const std::optional<ByteView> head = WebSocket_TakeHead(response_, "HTTP/");
+    const std::optional<ByteView> head = WebSocket_TakeHead(response_, "HTTP/", searched_);
     if (!head) return Progress::Pending;
     if (!WebSocket_IsUpgraded(as_text(*head), key_)) return Fail("the server did not accept the upgrade");
     g_DebugConsole.Output("Socket(%d): WebSocket connection established\n", id_);

@@ -28,6 +28,7 @@ private:
     const std::unique_ptr<WebStream> stream_;
     std::optional<PendingBytes> request_;
     PendingBytes response_;
+    size_t searched_ = 0;
 };
 
 }  // namespace skl

@@ -49,13 +49,16 @@ std::string escaped(std::string_view text) {
 
 }  // namespace
 
-std::optional<ByteView> WebSocket_TakeHead(PendingBytes& stash, std::string_view beginning) {
+std::optional<ByteView> WebSocket_TakeHead(PendingBytes& stash, std::string_view beginning,
+                                           size_t& searched) {
     const std::string_view text = as_text(stash.bytes()).substr(0, kLongestHead + 1);
     if (!beginning.starts_with(text.substr(0, beginning.size()))) return stash.Take(text.size());
     size_t end = text.size() > kLongestHead ? text.size() : kNowhere;
     for (const std::string_view blank_line : {"\n\r\n", "\n\n", "\r\r"})
-        if (const size_t at = text.find(blank_line); at != kNowhere)
+        if (const size_t at = text.find(blank_line, searched); at != kNowhere)
             end = std::min(end, at + blank_line.size());
+    constexpr size_t kMayBeCut = 2;  // of a blank line
+    searched = std::max(text.size(), kMayBeCut) - kMayBeCut;
     if (end == kNowhere) return std::nullopt;
     return stash.Take(end);
 }

@@ -10,8 +10,9 @@ inline constexpr std::string_view kUpgradeMethod = "GET";
 inline constexpr size_t kLongestHead = 16 << 10;
 
 // Takes a request's or a response's lines up to the blank one; nothing while more must come. Bytes that begin
-// otherwise or go on for too long are given too, for the checks below to refuse.
-std::optional<ByteView> WebSocket_TakeHead(PendingBytes& stash, std::string_view beginning);
+// otherwise or go on for too long are given too, for the checks below to refuse. `searched`, at first 0, is
+// where the next call goes on, so that many small pieces cost no more than a whole.
+std::optional<ByteView> WebSocket_TakeHead(PendingBytes& stash, std::string_view beginning, size_t& searched);
 
 struct UpgradeAnswer {
     const char* failure = nullptr;

@@ -294,15 +294,25 @@ TEST_F(Streams, AFloodIsSpreadOverFramesAndNothingIsLost) {
     EXPECT_EQ(take_payloads().size(), kCount);
 }
 
-TEST_F(Streams, ManyFloodsShareOneLimit) {
-    const int server = net("create_server", kTcp, 0, 64);
+TEST_F(Streams, FloodsShareOneLimitFairly) {
+    const int servers[] = {net("create_server", kTcp, 0, 64), net("create_server", kTcp, 0, 64)};
     std::vector<PlainSocket> peers;
-    while (peers.size() < 64) peers.push_back(greeted_peer(server));
+    while (peers.size() < 64) peers.push_back(greeted_peer(servers[peers.size() % 2]));
     std::string flood;
     for (int i = 0; i < 1000; ++i) flood += framed("");
+    peers[0].send(flood);
+    step();
+    EXPECT_EQ(std::exchange(events, {}).size(), 1000u) << "silent ones need no share";
+
     for (PlainSocket& peer : peers) peer.send(flood);
-    ASSERT_TRUE(until([&] { return !events.empty(); }));
-    EXPECT_LE(events.size(), 4 * 1024u);
+    std::map<int, int> packets;
+    for (int frame = 0; frame < 20; ++frame) {
+        step();
+        EXPECT_LE(events.size(), 1024u);
+        for (const NetEvent& event : std::exchange(events, {})) ++packets[event["id"]];
+    }
+    ASSERT_EQ(packets.size(), peers.size());
+    for (const auto& [id, count] : packets) EXPECT_NEAR(count, 20 * 1024 / 64, 32) << id;
 }
 
 TEST_F(Streams, NetworkDebugDumpsPackets) {
