@@ -8,7 +8,7 @@ namespace skl {
 // The most that one packet, message or send queue may hold. A peer that needs more is disconnected.
 inline constexpr size_t kMostPendingBytes = 64 << 20;
 
-// Views stay valid until the next Keep.
+// Views stay valid until the next Keep or Trim.
 class PendingBytes {
 public:
     size_t size() const { return bytes_.size() - start_; }
@@ -27,6 +27,14 @@ public:
     }
 
     void Clear() { start_ = bytes_.size(); }
+
+    // Gives back the room that a much larger content has left.
+    void Trim() {
+        constexpr size_t kSmallRoom = 4096;
+        if (bytes_.capacity() <= std::max(3 * size(), kSmallRoom)) return;
+        bytes_ = Bytes(bytes().begin(), bytes().end());
+        start_ = 0;
+    }
 
     // Removes what the stream takes. False when that has ended.
     bool WriteTo(ByteStream& stream) {

@@ -16,6 +16,11 @@ namespace {
 constexpr int kBacklog = INT_MAX;        // the system lowers it to the longest that it allows
 constexpr int kMostAcceptsPerPoll = 64;  // so that a rush cannot hold up the frame
 
+// Of all connections together. One that goes beyond is closed, unless it holds no more than its equal part:
+// that the others cannot take from it.
+constexpr size_t kMostHeldBytes = 4 * kMostPendingBytes;
+constexpr size_t kFairPart = kMostHeldBytes / kMostClients;
+
 void refuse(zvSocket& connection) {
     g_DebugConsole.Output("Client Refused: %s\n", connection.remote.ip.c_str());
     if (connection.Write(as_bytes(kRefusal)) < 0) g_DebugConsole.Output("send error");
@@ -76,12 +81,25 @@ bool zvServer::RemoveClient(const zvSocket* connection) {
     return true;
 }
 
+bool zvServer::MayHoldMore(const zvSocket& connection, size_t count) {
+    const size_t held = connection.HeldBytes();
+    if (held_bytes_ + count > kMostHeldBytes && held + count > kFairPart) {
+        held_bytes_ -= std::min(held, held_bytes_);
+        return false;
+    }
+    held_bytes_ += count;
+    return true;
+}
+
 void zvServer::Process(int64_t& allowance) {
     const std::scoped_lock lock(g_SocketMutex);
     if (!listener_) return;
     if (listener_->IsDatagram()) return listener_->ProcessDatagrams(allowance);
+    held_bytes_ = 0;
     for (const std::shared_ptr<zvSocket>& connection : clients_) {
-        if (connection) connection->SendWaiting();
+        if (!connection) continue;
+        connection->SendWaiting();
+        held_bytes_ += connection->HeldBytes();
     }
     ProcessStreams(allowance);
 }

@@ -45,6 +45,9 @@ public:
         Process(allowance);
     }
 
+    // Whether that many more bytes of the connection may wait. Else it is to be closed.
+    bool MayHoldMore(const zvSocket& connection, size_t count);
+
     void Deliver(zvSocket& connection, ByteView packet, MessageType type);
     bool RemoveClient(const zvSocket* connection);
 
@@ -67,6 +70,7 @@ private:
     std::unique_ptr<zvSocket> listener_;
     std::vector<std::shared_ptr<zvSocket>> clients_;  // served in this order; a new one takes the first gap
     size_t next_client_ = 0;                          // with whom the next poll begins
+    size_t held_bytes_ = 0;  // of all connections; between two polls perhaps too much
 };
 
 }  // namespace skl

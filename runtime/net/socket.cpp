@@ -3,6 +3,7 @@
 
 #include "runtime/net/diagnostics.h"
 #include "runtime/net/packets.h"
+#include "runtime/net/server.h"
 
 namespace skl {
 namespace {
@@ -101,7 +102,7 @@ int zvSocket::Transmit(ByteView bytes) {
     const int written = unsent_.empty() ? Stream().write(bytes) : 0;
     if (written == ByteStream::kEnded) return kSocketError;
     const ByteView rest = bytes.subspan(written);
-    if (unsent_.size() + rest.size() > kMostPendingBytes) {
+    if (unsent_.size() + rest.size() > kMostPendingBytes || !MayHoldMore(rest.size())) {
         g_DebugConsole.Output("Socket(%d): Too much is waiting to be sent, closing.\n", id);
         Close();
         return kSocketError;
@@ -110,7 +111,16 @@ int zvSocket::Transmit(ByteView bytes) {
     return static_cast<int>(bytes.size());
 }
 
-void zvSocket::SendWaiting() { unsent_.WriteTo(Stream()); }
+void zvSocket::SendWaiting() {
+    unsent_.WriteTo(Stream());
+    unsent_.Trim();
+}
+
+size_t zvSocket::HeldBytes() const {
+    return unsent_.size() + frame_stash_.size() + packet_stash_.size() + frames_.size();
+}
+
+bool zvSocket::MayHoldMore(size_t count) { return !owner_ || owner_->MayHoldMore(*this, count); }
 
 int zvSocket::SendPacket(ByteView payload) {
     Socket_Trace("WRI : ", payload);

@@ -102,6 +102,8 @@ public:
     void ProcessDatagrams(int64_t& allowance);
     // Whether bytes that were read in an earlier step are still to be delivered.
     bool HasBacklog() const { return backlog_; }
+    // What waits for the rest of a packet, or to be sent.
+    size_t HeldBytes() const;
     void Deliver(ByteView packet, MessageType type = MessageType::None);
 
     int id = -1;  // the index in the socket table
@@ -131,6 +133,7 @@ private:
     template <typename Step>
     bool Pump(int64_t& allowance, Step step);
     bool Receive(int64_t& allowance);
+    bool MayHoldMore(size_t count);
     Progress ReadExactly(std::span<uint8_t> message);
     std::optional<ByteView> NextPacket();
     bool NextWebSocketMessage();

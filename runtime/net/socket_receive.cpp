@@ -21,6 +21,11 @@ bool zvSocket::Receive(int64_t& allowance) {
     const std::span room = std::span(g_read_room).first(most);
     const int count = Read(room);
     if (count == ByteStream::kEnded) return false;
+    if (!MayHoldMore(count)) {
+        g_DebugConsole.Output("Socket(%d): Too much is waiting for its rest, closing.\n", id);
+        Close();
+        return false;
+    }
     (IsWebSocket() ? frame_stash_ : packet_stash_).Keep(room.first(count));
     allowance -= count;
     backlog_ = count > 0;
@@ -66,6 +71,9 @@ bool zvSocket::ProcessStream(int64_t& allowance) {
             Deliver(*packet, message_type_);
         return true;
     });
+    frame_stash_.Trim();
+    packet_stash_.Trim();
+    frames_.Trim();
     if (!alive && is_web_client) {
         g_DebugConsole.Output("Socket(%d) - Lost connection to %s\n", id, remote.ip.c_str());
         state = SocketState::Closed;

@@ -32,6 +32,10 @@ public:
     // Takes the next whole message or control frame out of the stash. It is valid until either changes.
     std::optional<WebSocketMessage> next(PendingBytes& stash);
 
+    // Of the fragments that wait for the rest of their message.
+    size_t size() const { return fragments_.size(); }
+    void Trim() { fragments_.Trim(); }
+
 private:
     WebSocketOpcode type_ = WebSocketOpcode::Binary;  // of the message that is being put together
     PendingBytes fragments_;

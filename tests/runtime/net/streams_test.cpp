@@ -280,6 +280,23 @@ TEST_F(Streams, APeerThatStopsReadingIsDisconnected) {
     EXPECT_EQ(next_event()["type"], kDisconnect);
 }
 
+TEST_F(Streams, AServersConnectionsShareItsMemory) {
+    constexpr int kSize = 60'000'000;
+    const int server = net("create_server", kTcp, 0, 8), large = Buffer_Create(kSize, BufferKind::Fixed, 1);
+    std::vector<PlainSocket> peers;
+    while (peers.size() < 6) peers.push_back(greeted_peer(server));
+    for (int id = 1; id <= 4; ++id) EXPECT_EQ(net("send_packet", id, large, kSize), kSize + 12);
+
+    const std::string half(100'000, 'x');
+    peers[5].send(words({0xDEADC0DE, 12, 200'000}) + half);
+    peers[4].send(words({0xDEADC0DE, 12, kSize}) + std::string(kSize - 1, 'x'));
+    receive_to_end(peers[4]);
+    EXPECT_EQ(next_event()["socket"], 5) << "the one that goes over is closed";
+    peers[5].send(half);
+    EXPECT_EQ(next_event().payload, half + half) << "and the others go on";
+    EXPECT_GE(receive(peers[0], 1000).size(), 1000u);
+}
+
 TEST_F(Streams, AFloodIsSpreadOverFramesAndNothingIsLost) {
     constexpr size_t kCount = 5000;
     PlainSocket peer = greeted_peer(net("create_server", kTcp, 0, 1));
