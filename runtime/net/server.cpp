@@ -135,7 +135,7 @@ void zvServer::ProcessStreams(int64_t& allowance) {
 // In equal shares. Those that get nothing are the first next time.
 void zvServer::Receive(std::span<size_t> slots, int64_t& allowance) {
     const int64_t share = std::max(allowance / std::ssize(slots), kCostOfPacket);
-    std::ranges::rotate(slots, std::ranges::lower_bound(slots, next_client_));
+    std::rotate(slots.begin(), std::ranges::lower_bound(slots, next_client_), slots.end());
     std::optional<size_t> first_left_out;
     for (const size_t slot : slots) {
         if (!slot_at(clients_, slot)) continue;
