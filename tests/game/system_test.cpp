@@ -81,18 +81,22 @@ TEST_F(System, EachPlayerGetsAPadAndAStickPressesOncePerTilt) {
     EXPECT_FALSE(controls()[jump](1));
 }
 
-TEST_F(System, PlainPadsServeWhenThereIsNoStandardOne) {
+TEST_F(System, APadStaysWithItsPlayerAndStandardOnesAreGivenOutFirst) {
     enter(room::r_spare);
-    const auto slots = [] {
-        controls()[Var("check_conn_pad")]();
+    const auto slots = [&] {
+        step();
         return std::pair(Val(controls()[cpad][0]).to_int(), Val(controls()[cpad][1]).to_int());
     };
-    FakePad plain(false), another_plain(false);
-    EXPECT_EQ(slots(), std::pair(4, 5));
-    FakePad standard;
-    EXPECT_EQ(slots(), std::pair(0, 4));
-    FakePad another_standard;
+    FakePad plain(false), one, two;
     EXPECT_EQ(slots(), std::pair(0, 1));
+    one.unplug();
+    EXPECT_EQ(slots(), std::pair(4, 1));
+    const FakePad again;
+    EXPECT_EQ(slots(), std::pair(4, 1));
+    two.unplug();
+    EXPECT_EQ(slots(), std::pair(4, 0));
+    plain.unplug();
+    EXPECT_EQ(slots(), std::pair(-1, 0));
 }
 
 TEST_F(System, TheViewIsShownAtThreeTimesItsSizeAndTheFunctionKeysChangeTheWindow) {

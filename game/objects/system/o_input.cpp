@@ -17,7 +17,7 @@ constexpr int kShotSlot = 2 * kDirections;
 constexpr int kEnter = 13;
 constexpr double kStickThreshold = 0.5;
 constexpr int kNoPad = -1;
-constexpr int kFirstPlainPad = 4;  // the slots below are those of pads with a standard layout
+constexpr int kPadSlots[] = {0, 1, 4, 5};  // first those of pads with a standard layout
 
 struct PadDirection {
     int axis, sign, button;
@@ -86,19 +86,16 @@ SKL_FAMILY(action_getters) {
 
 SKL_IMPLEMENT(o_input, Create_0, start) { result = self[act_start]; }
 
+// Who has a pad keeps it for as long as it is connected.
 SKL_METHOD(o_input, Create_0, check_conn_pad) {
-    if (gamepad_is_connected(0)) {
-        self[cpad][0] = 0;
-        if (gamepad_is_connected(1)) {
-            self[cpad][1] = 1;
-        } else if (gamepad_is_connected(kFirstPlainPad)) {
-            self[cpad][1] = kFirstPlainPad;
-        }
-        return;
+    for (int player = 0; player < 2; ++player) {
+        if (!gamepad_is_connected(self[cpad][player])) self[cpad][player] = kNoPad;
     }
-    const bool any = gamepad_is_connected(kFirstPlainPad);
-    self[cpad][0] = any ? kFirstPlainPad : kNoPad;
-    self[cpad][1] = any && gamepad_is_connected(kFirstPlainPad + 1) ? kFirstPlainPad + 1 : kNoPad;
+    for (const int slot : kPadSlots) {
+        if (!gamepad_is_connected(slot) || self[cpad][0] == slot || self[cpad][1] == slot) continue;
+        const int player = self[cpad][0] == kNoPad ? 0 : 1;
+        if (self[cpad][player] == kNoPad) self[cpad][player] = slot;
+    }
 }
 
 SKL_EVENT(o_input, Step_1) {
