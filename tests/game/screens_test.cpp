@@ -214,6 +214,23 @@ TEST_F(Screens, ButtonsClashOnlyWithinAPlayerAndTheScreenNeedsAPad) {
     EXPECT_EQ(number(title()[sel]), kPadRow + 1);
 }
 
+TEST_F(Screens, ThePadScreenIsLeftWhenItsPadIsPulledOut) {
+    open_main_menu();
+    FakePad device;
+    type("SS!S!");
+    push(device, {gp_start});
+    EXPECT_TRUE(bool(title()[input]));
+    device.unplug();
+    step(2);
+    EXPECT_EQ(number(title()[game::step]), kNoPadNotice);
+    type("!");
+    EXPECT_EQ(number(title()[game::step]), kSettings);
+    FakePad another;
+    type("!");
+    EXPECT_EQ(number(title()[game::step]), kPadScreen);
+    EXPECT_FALSE(bool(title()[input]));
+}
+
 TEST_F(Screens, TwoPlayersShareNeitherACellNorAGun) {
     open_weapon_selection(2);
     const struct {

@@ -184,7 +184,10 @@ void open_pad_screen(Self self) {
 // The first player's pad alone works this screen, for both columns.
 void step_pad_screen(Self self) {
     const Num device = first(obj::o_input)[cpad][0];
-    if (device < 0) return;
+    if (device < 0) {
+        self[input] = false;
+        return open_menu(self, kNoPadNotice, kPadRow);
+    }
     const auto pressed = [device](PadControl button) { return gamepad_button_check_pressed(device, button); };
     if (pressed(gp_start)) confirm_row(self, kPads);
     if (self[input]) {
