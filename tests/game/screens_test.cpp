@@ -214,6 +214,30 @@ TEST_F(Screens, ButtonsClashOnlyWithinAPlayerAndTheScreenNeedsAPad) {
     EXPECT_EQ(number(title()[sel]), kPadRow + 1);
 }
 
+TEST_F(Screens, OnlyWhatGoesDownAfterStartIsBound) {
+    open_main_menu();
+    type("SS!!");  // the keyboard screen, on the first player's up
+    press('J');
+    step();
+    type("!");
+    step(5);
+    EXPECT_EQ(number(controls()[key][0]), 'W');
+    type("T");
+    EXPECT_EQ(number(controls()[key][0]), 'T');
+    release('J');
+
+    FakePad device;
+    type("T!S!");  // back, and to the buttons
+    device.press(gp_b);
+    push(device, {gp_start});
+    step(5);
+    EXPECT_EQ(number(controls()[pad][0]), gp_x);
+    device.release(gp_b);
+    step();
+    push(device, {gp_b});
+    EXPECT_EQ(number(controls()[pad][0]), gp_b);
+}
+
 TEST_F(Screens, ThePadScreenIsLeftWhenItsPadIsPulledOut) {
     open_main_menu();
     FakePad device;

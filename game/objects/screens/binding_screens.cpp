@@ -169,7 +169,8 @@ void step_key_screen(Self self) {
         confirm_row(self, kKeys);
     } else if (!self[input]) {
         move_cursor(self, kKeys, pressed_down(0), controls[right1](0) || controls[left1](0));
-    } else if (controls[valid_key](keyboard_key())) {
+    } else if (keyboard_check_pressed(keyboard_key()) &&  // one that was held already does not count
+               controls[valid_key](keyboard_key())) {
         bind(self, kKeys, keyboard_key(), 0, 2 * kKeysPerPlayer);
     }
 }
@@ -188,12 +189,13 @@ void step_pad_screen(Self self) {
         self[input] = false;
         return open_menu(self, kNoPadNotice, kPadRow);
     }
+    const bool was_binding{self[input]};
     const auto pressed = [device](PadControl button) { return gamepad_button_check_pressed(device, button); };
     if (pressed(gp_start)) confirm_row(self, kPads);
-    if (self[input]) {
-        capture_button(self, device);
-    } else {
+    if (!self[input]) {
         move_cursor(self, kPads, pressed(gp_down) - pressed(gp_up), pressed(gp_left) || pressed(gp_right));
+    } else if (was_binding) {
+        capture_button(self, device);
     }
 }
 
