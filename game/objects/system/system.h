@@ -5,6 +5,7 @@
 
 namespace game {
 
+// A placeholder. The menus show it, and the title's last row opens it.
 inline constexpr const char* kHomePage = "https://marrowfang.example.org";
 
 // The game is drawn at three times the size of the view.
