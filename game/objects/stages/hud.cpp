@@ -6,7 +6,6 @@ namespace {
 
 constexpr Point kFirstPanel{64, 220};
 constexpr int kPanelPitch = 176;
-constexpr double kPanelOpacity = 0.6;
 constexpr int kLifePitch = 7;
 constexpr int kBombFrame = 5;
 constexpr int kClasses = 4;
@@ -41,7 +40,7 @@ void draw_guns(Self self, int player, Point at) {
 SKL_EVENT(o_stage, Draw_0) {
     for (int player = 0; player <= global[two]; ++player) {
         const Point at{cam_x() + kFirstPanel.x + kPanelPitch * player, cam_y() + kFirstPanel.y};
-        draw_rect(at.x - 2, at.y - 2, at.x + 110, at.y + 24, c_black, kPanelOpacity);
+        draw_plate(at.x - 2, at.y - 2, at.x + 110, at.y + 24);
         draw_supplies(self, player, at);
         draw_guns(self, player, {at.x + 47, at.y + 4});
     }

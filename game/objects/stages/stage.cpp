@@ -15,6 +15,8 @@ constexpr int kSettleDepth = 2;
 constexpr int kJinglePriority = 5;
 constexpr int kBannerSteps = 260;
 constexpr int kLabelRight = kViewWidth - 16;
+constexpr int kLabelWidth = 32;  // of five digits
+constexpr double kPlateOpacity = 0.6;
 
 void remove_behind(Self self, bool only_met) {
     const Num edge = cam_x();
@@ -184,9 +186,14 @@ void fade_when_clear(Self self, const StageClear& clear) {
     }
 }
 
+void draw_plate(Num left_edge, Num top, Num right_edge, Num bottom) {
+    draw_rect(left_edge, top, right_edge, bottom, c_black, kPlateOpacity);
+}
+
 void draw_stage(Self self, bool boss_fight) {
     event_inherited(self);
     if (!boss_fight) return;
+    draw_plate(cam_x() + kLabelRight - kLabelWidth, cam_y() + 6, cam_x() + kLabelRight + 2, cam_y() + 25);
     show_en_shadow_text(cam_x() + kLabelRight, cam_y() + 8, "BOSS", fa_right, c_orange);
     show_en_shadow_text(cam_x() + kLabelRight, cam_y() + 16, self[boss_hp], fa_right, c_orange);
 }

@@ -106,6 +106,9 @@ void fade_when_clear(Self self, const StageClear& clear);
 // What advance_clear does when the silence is over, for a stage that has none.
 void announce_clear(Self self, const StageClear& clear);
 
+// What the heads-up display stands on, so that it can be read before anything bright.
+void draw_plate(Num left_edge, Num top, Num right_edge, Num bottom);
+
 // The Draw event: the players' panels, and over them the boss's hit points or, given a clear, its banner.
 void draw_stage(Self self, bool boss_fight);
 void draw_stage(Self self, const StageClear& clear, bool boss_fight);

@@ -117,6 +117,7 @@ TEST_F(Hud, EachStageShowsItsBossInTheFightsAndItsBannerOnceItIsCleared) {
                 skl::Code_Execute(*panels, self.object(), self.object());
                 const Num left = cam_x(), top = cam_y();
                 if (stage.fights.contains(now)) {
+                    draw_rect(left + 368, top + 6, left + 402, top + 25, c_black, 0.6);
                     show_en_shadow_text(left + 400, top + 8, "BOSS", fa_right, 4235519);
                     show_en_shadow_text(left + 400, top + 16, 1234, fa_right, 4235519);
                 } else if (now > stage.beaten && stage.banner) {

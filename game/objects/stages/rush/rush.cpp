@@ -6,6 +6,7 @@ namespace game {
 namespace {
 
 constexpr int kBornBelowTop = 112;
+constexpr int kClockHalfWidth = 26;
 
 // The weapon screen, from the view's corner.
 constexpr int kBandTop = 64, kBandBottom = 176;
@@ -56,7 +57,9 @@ void show_hp(Self self, int opponent, Bar bar) {
 void draw_challenge(Self self, bool boss_fight) {
     draw_stage(self, boss_fight);
     if (choosing_guns(self)) self[draw_weapon_select](cam_x(), cam_y());
-    show_en_shadow_text(cam_x() + kViewWidth / 2, cam_y() + 8, get_rushtime_str(), fa_center);
+    const Num centre = cam_x() + kViewWidth / 2;
+    draw_plate(centre - kClockHalfWidth, cam_y() + 6, centre + kClockHalfWidth, cam_y() + 17);
+    show_en_shadow_text(centre, cam_y() + 8, get_rushtime_str(), fa_center);
 }
 
 }  // namespace game
