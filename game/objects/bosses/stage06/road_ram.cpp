@@ -14,6 +14,9 @@ constexpr int kDriveSteps = 120;
 constexpr int kSweepFrom = 250, kSweepPerShot = -13;
 constexpr int kDeathLinks = 10;
 
+// The second ram looks different: its frames follow those of the first.
+constexpr int kSecondRamFrom = 4000, kFrames = 3;
+
 void drive_in(Self self) {
     self[x] -= kDriveSpeed;
     self[core][x] = self[x] + kCoreAcross;
@@ -66,14 +69,15 @@ SKL_STATE_IMPLEMENT(o_enemy45, die_update) {
 }
 
 SKL_STATES(o_enemy45) {
-    anim_add(self, kCome, {.event = kGroundLogic, .image = {0, 1}, .time = evenly(2, 4)});
+    const int look = self[x] > kSecondRamFrom ? kFrames : 0;
+    anim_add(self, kCome, {.event = kGroundLogic, .image = {look, look + 1}, .time = evenly(2, 4)});
     anim_add(self, kShot,
              {.event = kGroundLogic,
-              .image = {2, 2, 2, 2, 2, 2},
+              .image = std::vector<Num>(6, look + 2),
               .time = {90, 110, 130, 150, 170, 190},
               .start = self[shot_start],
               .update = self[shot_update]});
-    add_die_state(self, kAirLogic, 2, kLinkSteps);
+    add_die_state(self, kAirLogic, look + 2, kLinkSteps);
     anim_switch(self, kCome);
 }
 
