@@ -209,7 +209,7 @@ SKL_BUILTIN(layer_element_move, 2) {
     CRoom& room = *Layer_GetTargetRoom();
     RoomLayer* target = Layer_FindById(room, args.int32(1));
     if (!target) return report_miss(args, "can't find target layer");
-    Layer_MoveElement(room, *element, *target);
+    Layer_MoveElement(*element, *target);
 }
 
 SKL_BUILTIN(layer_set_target_room, 1) { Layer_State().target_room = args.int32(0); }

@@ -1,5 +1,8 @@
 #include "runtime/world/layers/layer_instances.h"
 
+#include <algorithm>
+#include <unordered_set>
+
 #include "runtime/base/numeric.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
@@ -53,6 +56,11 @@ void move_to_depth(CRoom& room, InstanceElement& element, int depth) {
     instance.i_depth = static_cast<float>(depth);
 }
 
+void relink(RoomLayer& layer, LayerElement& element, bool at_tail) {
+    layer.Unlink(element);
+    layer.Link(element, at_tail);
+}
+
 }  // namespace
 
 void Layer_AddInstance(CRoom& room, CInstance& instance) {
@@ -75,9 +83,9 @@ void Layer_AddInstanceToLayer(CRoom& room, RoomLayer& layer, CInstance& instance
             .Bind(instance);
         return;
     }
-    Layer_MoveElement(room, *reserved, layer);
+    Layer_MoveElement(*reserved, layer);
     reserved->Bind(instance);
-    if (instance.HasFlag(InstanceFlag::kDeactivated)) Layer_RelinkInstance(room, instance);
+    if (instance.HasFlag(InstanceFlag::kDeactivated)) relink(layer, *reserved, true);
 }
 
 void Layer_RemoveInstance(CRoom& room, CInstance& instance) {
@@ -114,12 +122,23 @@ void Layer_UpdateInstanceDepth(CRoom& room, CInstance& instance) {
     }
 }
 
-void Layer_RelinkInstance(CRoom& room, CInstance& instance) {
-    InstanceElement* element = element_of(room, instance);
-    if (!element) return;
-    RoomLayer& layer = *element->layer;
-    layer.Unlink(*element);
-    layer.Link(*element, instance.HasFlag(InstanceFlag::kDeactivated));
+void Layer_RelinkInstances(const CRoom& room, const InstanceVector& instances) {
+    std::unordered_map<RoomLayer*, std::unordered_set<const LayerElement*>> moving;
+    for (const CInstance* instance : instances) {
+        if (const InstanceElement* element = element_of(room, *instance))
+            moving[element->layer].insert(element);
+    }
+    for (const auto& [layer, elements] : moving) {
+        std::vector<LayerElement*> deactivated, active;
+        for (LayerElement& element : layer->elements) {
+            if (!elements.contains(&element)) continue;
+            const bool asleep = element.BoundInstance()->HasFlag(InstanceFlag::kDeactivated);
+            (asleep ? deactivated : active).push_back(&element);
+        }
+        std::ranges::reverse(active);  // each goes in front of the one before
+        for (LayerElement* element : deactivated) relink(*layer, *element, true);
+        for (LayerElement* element : active) relink(*layer, *element, false);
+    }
 }
 
 InstanceElement* Layer_FindInstanceElement(const CRoom& room, int instance_id) {

@@ -1,11 +1,11 @@
 // Instances on layers. In a game with layers every instance of the running room lies on exactly one.
 #pragma once
 
+#include "runtime/world/instances/instance_list.h"
 #include "runtime/world/layers/layer.h"
 
 namespace skl {
 
-class CInstance;
 class CRoom;
 
 // On the layer whose id it records, else on a dynamic layer of its depth. Both do nothing for an instance
@@ -25,8 +25,9 @@ void Layer_ReserveInstance(CRoom& room, RoomLayer& layer, int instance_id);
 // Moves the instance, or the dynamic layer that holds nothing else, to the depth that the instance was given.
 void Layer_UpdateInstanceDepth(CRoom& room, CInstance& instance);
 
-// After a change of its activation: to the tail of its layer when deactivated, else to the head.
-void Layer_RelinkInstance(CRoom& room, CInstance& instance);
+// After changes of activation: the deactivated go to the tails of their layers, the others to the heads.
+// Those that move together keep their order.
+void Layer_RelinkInstances(const CRoom& room, const InstanceVector& instances);
 
 InstanceElement* Layer_FindInstanceElement(const CRoom& room, int instance_id);
 int Layer_GetLayerIdOfInstance(const CRoom& room, int instance_id);  // -1 for none

@@ -51,16 +51,6 @@ void for_each_element(CRoom& room, Action action) {
     }
 }
 
-void move_deactivated_to_tail(RoomLayer& layer) {
-    for (LayerElement* element = layer.elements.tail(); element;) {
-        LayerElement& current = *std::exchange(element, element->prev);
-        const CInstance* instance = current.BoundInstance();
-        if (!instance || !instance->HasFlag(InstanceFlag::kDeactivated)) continue;
-        layer.Unlink(current);
-        layer.Link(current, true);
-    }
-}
-
 }  // namespace
 
 void InstanceElement::Bind(CInstance& to) {
@@ -113,14 +103,12 @@ int Layer_AddElementAtDepth(CRoom& room, int depth, std::unique_ptr<LayerElement
     return Layer_AddElement(room, *found->second, std::move(element), activate);
 }
 
-void Layer_MoveElement(CRoom& room, LayerElement& element, RoomLayer& target) {
+void Layer_MoveElement(LayerElement& element, RoomLayer& target) {
     if (element.layer == &target) return;
+    CInstance* instance = element.BoundInstance();
     element.layer->Unlink(element);
-    target.Link(element);
-    if (CInstance* instance = element.BoundInstance()) {
-        instance->i_layer = target.id;
-        Layer_RelinkInstance(room, *instance);
-    }
+    target.Link(element, instance && instance->HasFlag(InstanceFlag::kDeactivated));
+    if (instance) instance->i_layer = target.id;
 }
 
 void Layer_ActivateElement(CRoom& room, LayerElement& element) {
@@ -191,7 +179,7 @@ void Layer_RoomStart(CRoom& room) {
     for (const InstanceList* list : {&room.active, &room.inactive}) {
         for (CInstance* instance : *list) Layer_AddInstance(room, *instance);
     }
-    for (RoomLayer& layer : room.layers.list) move_deactivated_to_tail(layer);
+    Layer_RelinkInstances(room, room.inactive.snapshot());
 }
 
 void Layer_RoomEnd(CRoom& room) {

@@ -95,7 +95,7 @@ Element& Layer_NewElement(CRoom& room, RoomLayer& layer) {
 }
 
 // Keeps its id. A dynamic layer that is left empty stays.
-void Layer_MoveElement(CRoom& room, LayerElement& element, RoomLayer& target);
+void Layer_MoveElement(LayerElement& element, RoomLayer& target);
 
 void Layer_ActivateElement(CRoom& room, LayerElement& element);
 void Layer_DeactivateElement(CRoom& room, LayerElement& element);

@@ -131,20 +131,22 @@ void CRoom::FreeManagedInstances() {
 }
 
 void CRoom::ApplyActivationChanges() {
+    InstanceVector moved;
     for_each_unlinking(inactive, [&](CInstance& instance) {
         if (instance.HasFlag(InstanceFlag::kDeactivated)) return;
         active.push_back(instance.m_roomLink);
         instance.ClearFlag(InstanceFlag::kInInactiveList);
         Object_AddInstance(instance.m_pObject, &instance);
-        Layer_RelinkInstance(*this, instance);
+        moved.push_back(&instance);
     });
     for_each_unlinking(active, [&](CInstance& instance) {
         if (!instance.HasFlag(InstanceFlag::kDeactivated)) return;
         inactive.push_back(instance.m_roomLink);
         instance.SetFlag(InstanceFlag::kInInactiveList);
         Object_RemoveInstance(&instance);
-        Layer_RelinkInstance(*this, instance);
+        moved.push_back(&instance);
     });
+    Layer_RelinkInstances(*this, moved);
 }
 
 void CRoom::RemoveDeadInstances(bool next_frame) {

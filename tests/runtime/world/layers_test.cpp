@@ -125,6 +125,31 @@ TEST_F(Layers, ElementsKeepTheOrderAndTheIdsOfTheData) {
                 ElementsAre(&front, nullptr, nullptr, nullptr, nullptr, &asleep));
 }
 
+TEST_F(Layers, InstancesThatSleepTogetherKeepTheirOrder) {
+    game.rooms[0].layers = {{.name = "Props"}};
+    for (const int id : {100001, 100002, 100003})
+        game.rooms[0].instances.push_back({.object = thing, .layer = "Props", .id = id});
+    game.rooms[0].persistent = true;
+    game.rooms.push_back({.name = "second"});
+    boot();
+    for (int i = 0; i < 3; ++i) Command_InstanceCreateLayer(thing, 0, 0, "Props");
+    const InstanceVector before = instances_on(layer("Props"));
+    const auto sleep_and_wake = [&](auto meanwhile) {
+        call("instance_deactivate_all", false);
+        Run_FlushPendingChanges();
+        meanwhile();
+        call("instance_activate_all");
+        Run_FlushPendingChanges();
+        return instances_on(layer("Props"));
+    };
+    EXPECT_EQ(sleep_and_wake([] {}), before);
+    EXPECT_EQ(sleep_and_wake([&] {
+                  go_to(1);
+                  go_to(0);
+              }),
+              before);
+}
+
 TEST_F(Layers, ElementsTakeTheirRecordsValues) {
     constexpr uint32_t kTint = 0x33112233;
     const pack::PlacedAssetRecord placed{.name = "placed",
