@@ -65,11 +65,16 @@ Element* Layer_FindElement(int element_id) {
     return element ? element->As<Element>() : nullptr;
 }
 
-// The background or tilemap that the room data gave the layer, which bears the layer's name.
+// The layer's background or tilemap: the one from the room data, which bears the layer's name, or else the
+// first that a script has made.
 template <typename Element>
 Element* Layer_FindOwnElement(const RoomLayer& layer) {
-    LayerElement* element = layer.FindElement(layer.name);
-    return element ? element->As<Element>() : nullptr;
+    LayerElement* named = layer.FindElement(layer.name);
+    if (named && named->As<Element>()) return named->As<Element>();
+    for (LayerElement& element : layer.elements) {
+        if (auto* found = element.As<Element>()) return found;
+    }
+    return nullptr;
 }
 
 // Puts an element that has its id at the front of its section, or at the very end.

@@ -305,7 +305,11 @@ TEST_F(Layers, ElementFieldsHaveTheirOwnAnswersForMisses) {
     const RValue back = call("layer_background_create", "a", 0);
     const RValue sprite = call("layer_sprite_create", "A", 1, 2, 0);
     const RValue tile = call("layer_tile_create", "A", 1, 2, 0, 3, 4, 5, 6);
-    expect_results({{"layer_background_get_id", {"A"}, -1},
+    const RValue map = call("layer_tilemap_create", "A", 0, 0, 0, 1, 1);
+    expect_results({{"layer_background_get_id", {"A"}, back},
+                    {"layer_background_get_id", {"B"}, -1},
+                    {"layer_tilemap_get_id", {"A"}, map},
+                    {"layer_tilemap_get_id", {"B"}, -1},
                     {"layer_background_index", {back, -1}, -1},
                     {"layer_background_get_index", {back}, 3},
                     {"layer_background_blend", {back, -1}, -1},
