@@ -1,6 +1,7 @@
 #include "runtime/world/motion/motion_grid.h"
 
 #include <algorithm>
+#include <span>
 
 #include "runtime/base/numeric.h"
 #include "runtime/base/slots.h"
@@ -39,7 +40,9 @@ public:
     // The neighbour that is one step nearer to the start.
     Cell Back(Cell cell) const {
         constexpr Cell kOrder[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, 1}, {1, 1}, {-1, -1}, {1, -1}};
-        const auto nearer = [&](Cell by) { return StepsAt(Moved(cell, by)) == StepsAt(cell) - 1; };
+        const auto nearer = [&](Cell by) {
+            return StepsAt(Moved(cell, by)) == StepsAt(cell) - 1 && CutsNoCorner(cell, by);
+        };
         return Moved(cell, *std::find_if(std::begin(kOrder), std::end(kOrder), nearer));
     }
 
@@ -52,18 +55,18 @@ private:
         queue_.push_back(cell);
     }
 
-    // A diagonal step needs both cells beside it free and not yet visited, so it never cuts a corner.
+    // A diagonal step needs both cells beside it free.
+    bool CutsNoCorner(Cell cell, Cell by) const {
+        const auto is_open = [&](Cell side) { return StepsAt(Moved(cell, side)) != kBlocked; };
+        return by.column == 0 || by.row == 0 || (is_open({by.column, 0}) && is_open({0, by.row}));
+    }
+
     void Expand(Cell cell) {
         constexpr Cell kOrder[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-1, 1}, {-1, -1}, {1, 1}, {1, -1}};
-        const auto is_free = [&](Cell by) { return StepsAt(Moved(cell, by)) == kFree; };
-        Cell reached[std::size(kOrder)];
-        size_t count = 0;
-        for (const Cell by : kOrder) {
-            const bool straight = by.column == 0 || by.row == 0;
-            if (is_free(by) && (straight || (diagonals_ && is_free({by.column, 0}) && is_free({0, by.row}))))
-                reached[count++] = Moved(cell, by);
+        for (const Cell by : std::span(kOrder).first(diagonals_ ? 8 : 4)) {
+            const Cell next = Moved(cell, by);
+            if (StepsAt(next) == kFree && CutsNoCorner(cell, by)) Visit(next, StepsAt(cell) + 1);
         }
-        for (size_t i = 0; i < count; ++i) Visit(reached[i], StepsAt(cell) + 1);
     }
 
     const CGrid& grid_;

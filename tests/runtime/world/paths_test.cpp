@@ -1,4 +1,6 @@
 // Paths, and the planners that write them.
+#include <random>
+
 #include "runtime/storage/ds/grid.h"
 #include "runtime/world/motion/motion_grid.h"
 #include "runtime/world/motion/motion_steps.h"
@@ -196,6 +198,72 @@ TEST_F(Planning, GridRoutesGoAroundBlockedCells) {
     EXPECT_EQ(call("ds_grid_get_sum", copy, 0, 0, 2, 2), -3);
     EXPECT_THAT(error_of([&] { call("mp_grid_to_ds_grid", grid, DS_Grid_CreateIndex(3, 2)); }),
                 HasSubstr("sizes do not match"));
+}
+
+// The number of steps from the start to each cell, found by trying every step until nothing gets nearer.
+class StepCounts {
+public:
+    static constexpr int kSide = 8;
+    static constexpr int kFar = 1000;
+
+    StepCounts(const CGrid& grid, Place start) : grid_(grid) {
+        for (auto& column : steps_) std::ranges::fill(column, kFar);
+        at(start) = 0;
+        while (relax()) {
+        }
+    }
+
+    int& at(Place cell) { return steps_[static_cast<int>(cell.first)][static_cast<int>(cell.second)]; }
+
+    // Diagonally only between two free cells.
+    bool may_step(Place from, Place to) const {
+        return std::abs(from.first - to.first) <= 1 && std::abs(from.second - to.second) <= 1 &&
+               is_free(to) && is_free({from.first, to.second}) && is_free({to.first, from.second});
+    }
+
+private:
+    bool is_free(Place cell) const {
+        return grid_.GetCell(static_cast<int>(cell.first), static_cast<int>(cell.second)) == CGrid::kFree;
+    }
+
+    bool relax() {
+        bool nearer = false;
+        for (int index = 0; index < kSide * kSide; ++index) {
+            const Place from(index / kSide, index % kSide);
+            for (int side = 0; side < 9; ++side) {
+                const Place to(from.first + side / 3 - 1, from.second + side % 3 - 1);
+                if (!may_step(from, to) || at(to) <= at(from) + 1) continue;
+                at(to) = at(from) + 1;
+                nearer = true;
+            }
+        }
+        return nearer;
+    }
+
+    const CGrid& grid_;
+    int steps_[kSide][kSide];
+};
+
+TEST_F(Planning, DiagonalRoutesAreTheShortestAndCutNoCorner) {
+    std::mt19937 random(3);
+    constexpr int kSide = StepCounts::kSide;
+    for (int round = 0; round < 2000; ++round) {
+        CGrid grid({0, 0, kSide, kSide, 1, 1});
+        for (int walls = static_cast<int>(random() % 30); walls > 0; --walls)
+            grid.SetCell(static_cast<int>(random() % kSide), static_cast<int>(random() % kSide),
+                         CGrid::kBlocked);
+        const int from = static_cast<int>(random() % kSide), to = static_cast<int>(random() % kSide);
+        if (grid.GetCell(0, from) != CGrid::kFree || grid.GetCell(kSide - 1, to) != CGrid::kFree) continue;
+
+        StepCounts nearest(grid, {0, from});
+        const int steps = nearest.at({kSide - 1, to});
+        ASSERT_EQ(grid.FindPath(path(), 0, from, kSide - 1, to, true), steps < StepCounts::kFar) << round;
+        if (steps == StepCounts::kFar) continue;
+        const std::vector<Place> route = points_of(path());
+        ASSERT_EQ(std::ssize(route), steps + 1) << round;
+        for (size_t i = 1; i < route.size(); ++i)
+            ASSERT_TRUE(nearest.may_step(route[i - 1], route[i])) << round;
+    }
 }
 
 TEST_F(Planning, ImpossibleGridsAreErrors) {
