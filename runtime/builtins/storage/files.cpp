@@ -40,7 +40,7 @@ SKL_BUILTIN(file_text_write_string, 2) {
     if (LoadSaveFile* file = FileText_ForWriting(args.int32(0))) file->Puts(args.string(1));
 }
 SKL_BUILTIN(file_text_write_real, 2) {
-    if (LoadSaveFile* file = FileText_ForWriting(args.int32(0))) file->Puts(format("%g ", args.real(1)));
+    if (LoadSaveFile* file = FileText_ForWriting(args.int32(0))) file->PutReal(args.real(1));
 }
 SKL_BUILTIN(file_text_writeln, 1) {
     if (LoadSaveFile* file = FileText_ForWriting(args.int32(0))) file->Puts("\r\n");

@@ -1,8 +1,10 @@
 #include "runtime/storage/files/open_file.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
+#include "runtime/base/text.h"
 #include "runtime/base/utf8.h"
 #include "runtime/storage/files/areas.h"
 
@@ -74,6 +76,15 @@ void LoadSaveFile::Puts(std::string_view text) {
         converted += c;
     }
     Write(as_bytes(converted));
+}
+
+void LoadSaveFile::PutReal(double value) {
+    std::string text;
+    for (int digits = 6; digits <= std::numeric_limits<double>::max_digits10; ++digits) {
+        text = format("%.*g ", digits, value);
+        if (std::strtod(text.c_str(), nullptr) == value) break;
+    }
+    Puts(text);
 }
 
 }  // namespace skl

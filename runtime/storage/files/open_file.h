@@ -46,6 +46,8 @@ public:
     void Write(ByteView bytes) { buffer_.WriteData(bytes); }
     // Writes a lone LF as CR LF.
     void Puts(std::string_view text);
+    // With the fewest digits, from six up, that read back as the same number, and a space.
+    void PutReal(double value);
 
 private:
     std::string_view Rest() const;

@@ -125,6 +125,23 @@ TEST_F(Files, TextIsReadByLinesAndNumbers) {
     EXPECT_EQ(error_in("file_text_writeln", file), "File not opened for writing.");
 }
 
+TEST_F(Files, WrittenNumbersReadBackTheSame) {
+    const std::pair<double, const char*> numbers[] = {
+        {0.5, "0.5 "},      {1234567, "1234567 "}, {1e20, "1e+20 "}, {-0.1, "-0.1 "},
+        {1.0 / 3, nullptr}, {4e15 + 1, nullptr},   {5e-324, nullptr}};
+    for (const auto& [number, text] : numbers) {
+        const RValue out = call("file_text_open_write", "number.txt");
+        call("file_text_write_real", out, number);
+        call("file_text_close", out);
+        if (text) {
+            EXPECT_EQ(folder.read("save/number.txt"), text);
+        }
+        const RValue in = call("file_text_open_read", "number.txt");
+        EXPECT_EQ(call("file_text_read_real", in).real(), number);
+        call("file_text_close", in);
+    }
+}
+
 TEST_F(Files, OpenFilesAreLimitedAndSavedAtShutdown) {
     const RValue file = call("file_text_open_write", "new/log.txt");
     call("file_text_write_string", file, "a\nb\r\n");
