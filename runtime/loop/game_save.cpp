@@ -76,7 +76,7 @@ void SaveGame_ReadRooms(IBuffer& in) {
         rooms.live[index] = std::make_unique<CRoom>();
         const bool current = index == g_World.room_index;
         if (current) g_World.room = rooms.live[index].get();
-        rooms.live[index]->Deserialise(in, current);
+        rooms.live[index]->Deserialise(in, current, Room_Get(index));
     }
     if (!g_World.room) throw ReadError("the current room is missing");
     Room_UpdateScreenSize();

@@ -102,8 +102,9 @@ public:
     // These three fill a new room. The copy's views get cameras of their own. No event runs.
     void LoadFromChunk(DataReader record);
     void CopyFrom(const CRoom& source, bool create_instances);
-    // `running` for the room that becomes the current one. Throws ReadError for a damaged record.
-    void Deserialise(IBuffer& in, bool running);
+    // `running` for the room that becomes the current one; `original` is its template, or null. Throws
+    // ReadError for a damaged record.
+    void Deserialise(IBuffer& in, bool running, const CRoom* original);
     void Serialise(IBuffer& out) const;
 
     // Gives the id of the instance that will be placed.

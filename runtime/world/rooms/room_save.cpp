@@ -123,26 +123,42 @@ void transfer(auto& io, Is<TileElement> auto& t) {
 }
 
 template <typename Element>
-void write_elements(IBuffer& out, const RoomLayer& layer) {
+std::vector<const Element*> elements_of(const RoomLayer& layer) {
     std::vector<const Element*> elements;
     for (const LayerElement& element : layer.elements) {
         if (element.kind == Element::kKind) elements.push_back(element.As<Element>());
     }
+    return elements;
+}
+
+template <typename Element>
+void write_elements(IBuffer& out, const RoomLayer& layer) {
+    const std::vector<const Element*> elements = elements_of<Element>(layer);
     FieldWriter io(out);
     io(static_cast<int>(elements.size()));
     for (const Element* element : elements) transfer(io, *element);
 }
 
 // Appended, so that they are drawn in the order in which they were saved.
+//
+// The records have no ids, but scripts keep those of the elements that the room was made with. These come
+// last, in the reverse of the template's order. Were some of them destroyed, nobody knows which are left.
 template <typename Element>
-void read_elements(IBuffer& in, CRoom& room, RoomLayer& layer) {
+void read_elements(IBuffer& in, CRoom& room, RoomLayer& layer, const RoomLayer* original) {
     FieldReader io(in);
-    for (int count = in.ReadCount(); count > 0; --count) {
+    const int total = in.ReadCount();
+    std::vector<const Element*> own;
+    if (original) own = elements_of<Element>(*original);
+    if (total < std::ssize(own)) own.clear();
+    for (int left = total; left > 0; --left) {
         auto element = std::make_unique<Element>();
         transfer(io, *element);
-        // The record has no name, and the layer's own background is found by it.
-        if (Element::kKind == ElementKind::Background && layer.elements.empty()) element->name = layer.name;
-        element->id = Layer_IssueElementId(room);
+        const Element* twin = left <= std::ssize(own) ? own[left - 1] : nullptr;
+        // Only the record of a tilemap has its name.
+        if (twin && Element::kKind == ElementKind::Tilemap && element->name != twin->name) twin = nullptr;
+        if (twin) element->name = twin->name;
+        const bool free = twin && !room.layers.element_by_id.contains(twin->id);
+        element->id = free ? twin->id : Layer_IssueElementId(room);
         Layer_InsertElement(room, layer, std::move(element), true);
     }
 }
@@ -156,7 +172,7 @@ void write_layer(IBuffer& out, const RoomLayer& layer) {
     write_elements<TileElement>(out, layer);
 }
 
-void Layer_Deserialise(CRoom& room, IBuffer& in) {
+void Layer_Deserialise(CRoom& room, IBuffer& in, const CRoom* original) {
     FieldReader io(in);
     LayerSettings settings;
     bool dynamic = false;
@@ -165,10 +181,11 @@ void Layer_Deserialise(CRoom& room, IBuffer& in) {
     settings.effect = RValue::int32(RValue_ToInt32(settings.effect));
     RoomLayer& layer = Layer_Insert(room, settings);
     layer.dynamic = dynamic;
-    read_elements<BackgroundElement>(in, room, layer);
-    read_elements<TilemapElement>(in, room, layer);
-    read_elements<SpriteElement>(in, room, layer);
-    read_elements<TileElement>(in, room, layer);
+    const RoomLayer* twin = original ? Layer_FindById(*original, layer.id) : nullptr;
+    read_elements<BackgroundElement>(in, room, layer, twin);
+    read_elements<TilemapElement>(in, room, layer, twin);
+    read_elements<SpriteElement>(in, room, layer, twin);
+    read_elements<TileElement>(in, room, layer, twin);
 }
 
 // A game is saved in the middle of a stage, so a removal or a change of lists may still be due.
@@ -237,11 +254,11 @@ void CRoom::Serialise(IBuffer& out) const {
     }
 }
 
-void CRoom::Deserialise(IBuffer& in, bool running) {
+void CRoom::Deserialise(IBuffer& in, bool running, const CRoom* original) {
     FieldReader io(in);
     transfer(io, *this);
     for (int count = in.ReadCount(); count > 0; --count) transfer(io, tiles.emplace_back());
-    for (int count = in.ReadCount(); count > 0; --count) Layer_Deserialise(*this, in);
+    for (int count = in.ReadCount(); count > 0; --count) Layer_Deserialise(*this, in, original);
     read_instances(in, *this, active, running);
     read_instances(in, *this, inactive, running);
 }

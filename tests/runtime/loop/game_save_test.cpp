@@ -85,6 +85,42 @@ TEST_F(GameSave, LoadsBackToTheSameStateInAFreshEngine) {
     EXPECT_EQ(saved(), later);
 }
 
+TEST_F(GameSave, TheRoomsOwnElementsKeepTheirIds) {
+    shut_down();
+    game.rooms[0].layers = {{.name = "things"},
+                            {.name = "map", .content = pack::TilemapLayer{0, 2, 1, {3, 4}}},
+                            {.name = "sky", .content = pack::BackgroundLayer{}},
+                            {.name = "props",
+                             .content = pack::AssetLayer{.tiles = {{.x = 5}, {.x = 6}},
+                                                         .sprites = {{"lamp", 0, 7}, {"post", 0, 8}}}}};
+    boot();
+    const RValue map = call("layer_tilemap_get_id", "map"), sky = call("layer_background_get_id", "sky");
+    const RValue post = call("layer_sprite_get_id", "props", "post");
+    const RValue tile = call("layer_get_all_elements", "props").array()->items[0];
+    call("layer_tilemap_create", "map", 0, 0, 0, 1, 1);
+    call("layer_background_create", "sky", 9);
+    call("layer_sprite_create", "props", 0, 0, 0);
+    call("tilemap_set", map, 6, 0, 0);
+    const RValue tile_x = call("layer_tile_get_x", tile);
+    const std::string bytes = saved();
+
+    for (const bool fresh_engine : {false, true}) {
+        if (fresh_engine) {
+            shut_down();
+            boot();
+        }
+        ASSERT_TRUE(load_bytes(bytes));
+        EXPECT_EQ(call("tilemap_get", map, 0, 0), 6);
+        EXPECT_EQ(call("layer_background_get_sprite", sky), -1);
+        EXPECT_EQ(call("layer_sprite_get_x", post), 8);
+        EXPECT_EQ(call("layer_sprite_get_id", "props", "post"), post);
+        EXPECT_EQ(call("layer_tile_get_x", tile), tile_x);
+        EXPECT_EQ(call("layer_tilemap_get_id", "map"), map);
+        EXPECT_EQ(call("layer_get_all_elements", "map").array()->GetLength(), 2);
+        EXPECT_EQ(saved(), bytes);
+    }
+}
+
 TEST_F(GameSave, KeepsPersistentRoomsThatWereLeft) {
     step(2);
     call("room_goto", 1);

@@ -223,7 +223,7 @@ public:
         room().Clear();
         IBuffer buffer(bytes);
         Camera_DeserialiseAll(buffer);
-        room().Deserialise(buffer, true);
+        room().Deserialise(buffer, true, Room_Get(0));
     }
 };
 
