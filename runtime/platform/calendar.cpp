@@ -16,7 +16,9 @@ std::optional<std::tm> Calendar_BreakDown(int64_t seconds, TimeZone zone) {
 
 int64_t Calendar_Build(std::tm fields, TimeZone zone) {
     fields.tm_isdst = -1;
-    return zone == TimeZone::Utc ? timegm(&fields) : std::mktime(&fields);
+    fields.tm_wday = -1;  // stays so when there is no such time; -1 itself is the last second of 1969
+    const std::time_t time = zone == TimeZone::Utc ? timegm(&fields) : std::mktime(&fields);
+    return fields.tm_wday < 0 ? INT64_MIN : time;
 }
 
 std::string Calendar_Format(const std::tm& fields, const char* pattern) {

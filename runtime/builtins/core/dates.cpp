@@ -46,6 +46,13 @@ void increase(SKL_NATIVE_PARAMETERS) {
     });
 }
 
+template <int kUnitSeconds>
+void pass_time(SKL_NATIVE_PARAMETERS) {
+    result = of_date(args, kNoDate, [&](const std::tm&) {
+        return Date_AddSeconds(args.real(0), static_cast<double>(args.int32(1)) * kUnitSeconds);
+    });
+}
+
 template <int kUnitSeconds, int kBase = 0>
 void get_of_year(SKL_NATIVE_PARAMETERS) {
     result = of_date(args, 0,
@@ -89,9 +96,9 @@ SKL_BUILTIN_GROUP(DateFields) {
     Code_Function_Register("date_inc_month", increase<&std::tm::tm_mon>, 2);
     Code_Function_Register("date_inc_week", increase<&std::tm::tm_mday, 7>, 2);
     Code_Function_Register("date_inc_day", increase<&std::tm::tm_mday>, 2);
-    Code_Function_Register("date_inc_hour", increase<&std::tm::tm_hour>, 2);
-    Code_Function_Register("date_inc_minute", increase<&std::tm::tm_min>, 2);
-    Code_Function_Register("date_inc_second", increase<&std::tm::tm_sec>, 2);
+    Code_Function_Register("date_inc_hour", pass_time<3600>, 2);
+    Code_Function_Register("date_inc_minute", pass_time<60>, 2);
+    Code_Function_Register("date_inc_second", pass_time<1>, 2);
 
     Code_Function_Register("date_compare_date", compare_by<day_of>, 2);
     Code_Function_Register("date_compare_time", compare_by<Date_SecondsOfDay>, 2);

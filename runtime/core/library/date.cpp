@@ -18,6 +18,10 @@ double from_seconds(int64_t seconds) {
     return (static_cast<double>(seconds) + 0.5) / kSecondsPerDay + kDaysBefore1970;
 }
 
+int64_t to_seconds(double date) {
+    return to_int<int64_t>(std::floor((date - kDaysBefore1970) * kSecondsPerDay));
+}
+
 bool within(int value, int least, int most) { return value >= least && value <= most; }
 
 }  // namespace
@@ -25,13 +29,20 @@ bool within(int value, int least, int most) { return value >= least && value <= 
 double Date_Current() { return from_seconds(Calendar_Now()); }
 std::tm Date_GetCurrentTm() { return Calendar_BreakDown(Calendar_Now(), g_DateTimeZone).value_or(std::tm{}); }
 
+// East of Greenwich the year 1970 begins some hours before its first second in UTC.
 std::optional<std::tm> Date_BreakDown(double date) {
-    const auto seconds = to_int<int64_t>((date - kDaysBefore1970) * kSecondsPerDay);
-    if (std::isnan(date) || seconds < 0 || seconds > kLastSecond) return std::nullopt;
-    return Calendar_BreakDown(seconds, g_DateTimeZone);
+    const int64_t seconds = to_seconds(date);
+    if (std::isnan(date) || std::abs(seconds) > kLastSecond) return std::nullopt;
+    const std::optional<std::tm> fields = Calendar_BreakDown(seconds, g_DateTimeZone);
+    const bool too_early = seconds < 0 && fields && fields->tm_year + kTmBaseYear < 1970;
+    return too_early ? std::nullopt : fields;
 }
 
 double Date_Build(const std::tm& fields) { return from_seconds(Calendar_Build(fields, g_DateTimeZone)); }
+
+double Date_AddSeconds(double date, double seconds) {
+    return from_seconds(to_int<int64_t>(static_cast<double>(to_seconds(date)) + seconds));
+}
 
 double Date_Create(const DateTime& time) {
     std::tm fields{};
@@ -42,7 +53,7 @@ double Date_Create(const DateTime& time) {
     fields.tm_min = time.minute;
     fields.tm_sec = time.second;
     const double date = Date_Build(fields);
-    if (date < kDaysBefore1970) {
+    if (date < kDaysBefore1970 && !Date_BreakDown(date)) {
         Error_Raise("invalid date conversion - dates earlier than 1 Jan 1970 will be incorrect");
     }
     return date;

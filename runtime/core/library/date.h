@@ -27,6 +27,8 @@ std::tm Date_GetCurrentTm();
 
 std::optional<std::tm> Date_BreakDown(double date);
 double Date_Build(const std::tm& fields);
+// So much later, whatever the clocks do in between.
+double Date_AddSeconds(double date, double seconds);
 
 // Fields outside their range carry over. Raises for a time before 1970.
 double Date_Create(const DateTime& time);

@@ -70,6 +70,37 @@ TEST_F(Dates, EachFieldIsReadAndMovedByItsOwnCall) {
                 testing::AllOf(testing::HasSubstr("24"), testing::Not(testing::HasSubstr("08:09"))));
 }
 
+TEST_F(Dates, HoldEastOfGreenwichAndWhenTheClocksGoBack) {
+    const char* old_zone = getenv("TZ");
+    const std::string restored = old_zone ? old_zone : "";
+    const auto set_zone = [](const char* zone) {
+        zone ? setenv("TZ", zone, true) : unsetenv("TZ");
+        tzset();
+    };
+    const ScopeExit restore([&] { set_zone(old_zone ? restored.c_str() : nullptr); });
+    set_zone("CET-1CEST,M3.5.0,M10.5.0/3");
+    call("date_set_timezone", 0);
+    const RValue midnight = date(1970, 1, 1);
+    expect_results({
+        {"date_time_of", {date(2024, 5, 6, 0, 30)}, date(1970, 1, 1, 0, 30)},
+        {"date_get_minute", {call("date_time_of", date(2024, 5, 6, 0, 30))}, 30},
+        {"date_get_hour", {midnight}, 0},
+        {"date_get_second", {midnight}, 0},
+        {"date_get_year", {call("date_inc_second", midnight, -1)}, -1},
+    });
+    const RValue before = date(2024, 10, 27, 1, 59);
+    for (const auto& [name, seconds] :
+         {std::pair("date_inc_second", 1), {"date_inc_minute", 60}, {"date_inc_hour", 3600}}) {
+        RValue time = before;
+        for (int i = 0; i < 3; ++i) {
+            const RValue next = call(name, time, 3600 / seconds);
+            EXPECT_NEAR(call("date_second_span", next, time).real(), 3600, 0.01) << name << i;
+            time = next;
+        }
+        EXPECT_EQ(call("date_get_hour", time), 3) << name;
+    }
+}
+
 TEST_F(Dates, ThoseBefore1970HaveNoFields) {
     expect_results({
         {"date_get_year", {0}, -1},
