@@ -14,6 +14,12 @@ int64_t from_either_end(const ScriptArray& array, int index) {
     return index < 0 ? std::max(index + array.GetLength(), 0) : index;
 }
 
+// Among what is sorted: first all that has an order, then NaN, then undefined.
+int sorting_group(const RValue& value) {
+    if (value.is_undefined()) return 2;
+    return value.is_number() && std::isnan(value.number()) ? 1 : 0;
+}
+
 // A comparator may throw, or change the array, so a copy is sorted.
 template <typename After>
 void sort_copy(ScriptArray& array, After after) {
@@ -94,10 +100,15 @@ bool Array_Equals(const ScriptArray& a, const ScriptArray& b) {
     return true;
 }
 
+bool RValue_SortsAfter(const RValue& a, const RValue& b, double epsilon, bool ascending) {
+    const int group = sorting_group(a), other = sorting_group(b);
+    if (group != 0 || other != 0) return group > other;
+    return RValue_Compare(a, b, epsilon, false) * (ascending ? 1 : -1) > 0;
+}
+
 void Array_Sort(ScriptArray& array, bool ascending) {
     sort_copy(array, [ascending](const RValue& a, const RValue& b) {
-        const int order = RValue_Compare(a, b, g_MathEpsilon, false);
-        return (ascending ? order : -order) > 0;
+        return RValue_SortsAfter(a, b, g_MathEpsilon, ascending);
     });
 }
 

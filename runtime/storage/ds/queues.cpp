@@ -80,7 +80,7 @@ int CDS_Priority::PositionOf(const RValue& value) const {
 int CDS_Priority::Extreme(bool highest) const {
     int best = 0;
     for (int i = 1; i < Size(); ++i) {
-        if (DS_SortsAfter(pairs_[i].priority, pairs_[best].priority, highest)) best = i;
+        if (DS_Compare(pairs_[i].priority, pairs_[best].priority) * (highest ? 1 : -1) > 0) best = i;
     }
     return best;
 }

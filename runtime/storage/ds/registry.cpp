@@ -5,6 +5,7 @@
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/core/reports/memory.h"
+#include "runtime/core/values/array_operations.h"
 #include "runtime/core/values/convert.h"
 #include "runtime/storage/ds/grid.h"
 #include "runtime/storage/ds/list.h"
@@ -85,6 +86,9 @@ SlotUsage DS_GetUsage(DsKind kind) {
 
 void DS_SetPrecision(double precision) { registry().precision = std::fabs(precision); }
 int DS_Compare(const RValue& a, const RValue& b) { return RValue_Compare(a, b, registry().precision, false); }
+bool DS_SortsAfter(const RValue& a, const RValue& b, bool ascending) {
+    return RValue_SortsAfter(a, b, registry().precision, ascending);
+}
 
 void DS_SetReleaseMode(bool validating) { registry().validating = validating; }
 bool DS_IsValidating() { return registry().validating; }

@@ -134,9 +134,7 @@ void DS_SetPrecision(double precision);
 int DS_Compare(const RValue& a, const RValue& b);
 
 // Whether `a` belongs behind `b` in a sort.
-inline bool DS_SortsAfter(const RValue& a, const RValue& b, bool ascending) {
-    return DS_Compare(a, b) * (ascending ? 1 : -1) > 0;
-}
+bool DS_SortsAfter(const RValue& a, const RValue& b, bool ascending);
 
 // Release mode drops the messages of the grid accessors; the checks stay.
 void DS_SetReleaseMode(bool validating);

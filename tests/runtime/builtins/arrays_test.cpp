@@ -43,6 +43,8 @@ TEST_F(Arrays, EditsInPlace) {
         {"array_map_ext", {array_of(5, 5, 5), sum, 1}, array_of(5, 6, 7)},
         {"array_unique_ext", {array_of(1, 1, 2)}, array_of(1, 2, 2)},
         {"array_sort", {array_of(3, 1, 2), kFalse}, array_of(3, 2, 1)},
+        {"array_sort", {array_of(3, 2, kUndefined, 1), kTrue}, array_of(1, 2, 3, kUndefined)},
+        {"array_sort", {array_of(2, kUndefined, 3, 1), kFalse}, array_of(3, 2, 1, kUndefined)},
         {"array_set", {array_of(), 1, "x"}, array_of(0, "x")},
         {"array_set_2D", {array_of(), 1, 1, "x"}, array_of(0, array_of(0, "x"))},
     });

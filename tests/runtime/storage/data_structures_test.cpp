@@ -150,6 +150,15 @@ TEST_F(DataStructures, ListsCompareWithTheirOwnPrecision) {
     EXPECT_THAT(items(list), ElementsAre(3, 2, 1));
 }
 
+TEST_F(DataStructures, UndefinedIsSortedToTheEnd) {
+    for (const bool ascending : {false, true}) {
+        for (const RValue& list : {list_of(3, 2, kUndefined, 1), list_of(1, kUndefined, 2, 3)}) {
+            call("ds_list_sort", list, ascending);
+            EXPECT_THAT(items(list), ElementsAre(ascending ? 1 : 3, 2, ascending ? 3 : 1, kUndefined));
+        }
+    }
+}
+
 TEST_F(DataStructures, ShufflesTakeAFixedNumberOfDraws) {
     Random_Seed(1);
     for (int i = 0; i < 16 * 3 + 32 * 4; ++i) Random_Next();
