@@ -30,7 +30,7 @@ void GR_D3D_ReleaseDevice() {
     VertexBuilder_Discard();
     GR_Surface_LoseAll();
     GR_D3D_FreeDefaultTextures();
-    GR_D3D_FlushAllTextures(true);
+    GR_D3D_LoseAllTextures();
     VertexBuffer_ReleaseDeviceBuffers();
     BuiltinShaders_Release();
     NativeShader_ReleaseAll();

@@ -228,7 +228,7 @@ SKL_BUILTIN(draw_flush, 0) {
 
 SKL_BUILTIN(draw_texture_flush, 0) {
     VertexBuilder_Flush();
-    GR_D3D_FlushAllTextures(false);
+    GR_D3D_FlushAllTextures();
     Debug_QueueMessage(DebugMessageKind::Graphics, "Flushed all textures");
     result = 0;
 }

@@ -40,6 +40,16 @@ void copy_with_margin(PlatformTexture& texture, int w, int h, ByteView pixels) {
     }
 }
 
+void take_off_device(PlatformTexture& texture) {
+    // The open batch may also sample it through a shader's further stages.
+    for (int stage = 0; stage < kTextureStages; ++stage) {
+        if (GR_D3D_GetStageTexture(stage) == &texture) VertexBuilder_Flush();
+    }
+    VertexBuilder_ForgetTexture(&texture);
+    GR_D3D_RemoveFromTargets(&texture);
+    GR_D3D_ReleaseDeviceObjects(texture);
+}
+
 }  // namespace
 
 PlatformTexture* GR_D3D_CreateTexture(int w, int h, SurfaceFormat format, TextureOptions options) {
@@ -85,7 +95,7 @@ bool GR_D3D_FreeTexture(PlatformTexture* texture) {
         Error_Raise("Cannot free this surface - call surface_reset_target before calling surface_free\n");
         return false;
     }
-    GR_D3D_FlushTexture(texture);
+    take_off_device(*texture);
     std::erase_if(g_textures.all, [&](const auto& listed) { return listed.get() == texture; });
     return true;
 }
@@ -130,19 +140,17 @@ bool GR_D3D_UpdateTextureRegion(PlatformTexture* texture, int x, int y, int w, i
 }
 
 void GR_D3D_FlushTexture(PlatformTexture* texture) {
-    // The open batch may also sample it through a shader's further stages.
-    for (int stage = 0; stage < kTextureStages; ++stage) {
-        if (GR_D3D_GetStageTexture(stage) == texture) VertexBuilder_Flush();
-    }
-    VertexBuilder_ForgetTexture(texture);
-    GR_D3D_RemoveFromTargets(texture);
-    GR_D3D_ReleaseDeviceObjects(*texture);
+    if (!texture->is_render_target()) take_off_device(*texture);
 }
 
-void GR_D3D_FlushAllTextures(bool persistent_too) {
+void GR_D3D_FlushAllTextures() {
     for (const auto& texture : g_textures.all) {
-        if (persistent_too || !texture->persistent) GR_D3D_FlushTexture(texture.get());
+        if (!texture->persistent) GR_D3D_FlushTexture(texture.get());
     }
+}
+
+void GR_D3D_LoseAllTextures() {
+    for (const auto& texture : g_textures.all) take_off_device(*texture);
 }
 
 void GR_D3D_SetMaxTextureSize(int side) { g_textures.largest_side = std::min(side, kLargestTextureSide); }

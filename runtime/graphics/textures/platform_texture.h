@@ -79,9 +79,11 @@ void GR_D3D_ReleaseDeviceObjects(PlatformTexture& texture);
 void GR_D3D_PrepareTexture(PlatformTexture* texture);
 void GR_D3D_UploadTexture(PlatformTexture* texture, const TBitmap& decoded);
 
-// Takes textures off the device. They return with their next use; render targets lose their contents.
+// Takes textures off the device until their next use. Render targets stay, as nothing else has their pixels.
 void GR_D3D_FlushTexture(PlatformTexture* texture);
-void GR_D3D_FlushAllTextures(bool persistent_too);
+void GR_D3D_FlushAllTextures();
+// The device goes, and takes along what was drawn on render targets.
+void GR_D3D_LoseAllTextures();
 
 void GR_D3D_SetMaxTextureSize(int side);
 int GR_D3D_GetMaxTextureSize();

@@ -33,6 +33,18 @@ TEST_F(Surfaces, CopyReplacesPixelsWithoutBlending) {
     EXPECT_EQ(pixel(25, 11), kOpaqueBlue);
 }
 
+TEST_F(Surfaces, KeepWhatWasDrawnWhenTexturesAreFlushed) {
+    const RValue canvas = filled(8, 8, kOpaqueRed), other = filled(8, 8, kOpaqueBlue);
+    call("surface_set_target", canvas);
+    call("draw_texture_flush");
+    call("texture_flush", call("surface_get_texture", canvas));
+    draw_quad({0, 0, 4, 8}, kOpaqueGreen);
+    call("surface_reset_target");
+    expect_results({{"surface_getpixel", {canvas, 1, 1}, 0x00FF00},
+                    {"surface_getpixel", {canvas, 6, 6}, 0x0000FF},
+                    {"surface_getpixel", {other, 1, 1}, 0xFF0000}});
+}
+
 TEST_F(Surfaces, AreDescribedTargetedAndCopied) {
     const RValue red = filled(8, 4, kOpaqueRed), canvas = filled(8, 8, kOpaqueBlue);
     const RValue texture = call("surface_get_texture", red);
