@@ -5,6 +5,7 @@
 #include "runtime/draw/primitive.h"
 #include "runtime/draw/shapes.h"
 #include "runtime/graphics/readback.h"
+#include "runtime/graphics/surface.h"
 #include "runtime/sprites/artwork_settings.h"
 #include "runtime/world/cameras/views.h"
 #include "runtime/world/motion/path.h"
@@ -50,7 +51,11 @@ void healthbar(float x1, float y1, float x2, float y2, float percent, uint32_t b
                    {back, empty, Colour_Merge(empty, full, 0.5f), full, anchor, show_back, show_border});
 }
 
-uint32_t pixel_in_room(float x, float y) {
+RValue pixel_in_room(float x, float y) {
+    if (const int surface = GR_Surface_GetTarget(); surface != kNoSurface) {
+        const ScreenPoint point = Graphics_RoomToTarget(x, y);
+        return Surface_GetPixel(surface, point.x, point.y);
+    }
     const ScreenPoint point = Graphics_RoomToWindowInView(g_World.globals.view_current, x, y);
     return Graphics_GetPixel(point.x, point.y);
 }

@@ -6,6 +6,7 @@
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/display.h"
 #include "runtime/graphics/surface.h"
+#include "runtime/graphics/transforms.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/world/world.h"
 
@@ -195,6 +196,14 @@ ScreenPoint Graphics_RoomToWindowInView(int index, float x, float y) {
     return pixel_at(
         WindowMapping::of_ports().to_window({view->port_x + (clip.x + 1.0) / 2 * view->port_width,
                                              view->port_y + (clip.y + 1.0) / 2 * view->port_height}));
+}
+
+ScreenPoint Graphics_RoomToTarget(float x, float y) {
+    const Vector3 clip = project(
+        Matrix_Multiply(Graphics_GetMatrix(MatrixType::View), Graphics_GetMatrix(MatrixType::Projection)), x,
+        y, 0);
+    const PixelRect& port = g_View.viewport;
+    return pixel_at({port.x + (1.0 + clip.x) / 2 * port.width, port.y + (1.0 - clip.y) / 2 * port.height});
 }
 
 int IO_GetMouseRoomX(int device) {

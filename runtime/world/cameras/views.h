@@ -42,6 +42,8 @@ ScreenPoint Graphics_WindowToRoom(int x, int y);
 // These two leave the point as it is for a view that was not recorded.
 ScreenPoint Graphics_WindowToRoomInView(int view, int x, int y);
 ScreenPoint Graphics_RoomToWindowInView(int view, float x, float y);
+// The pixel of what is being drawn into, through the view that is set up.
+ScreenPoint Graphics_RoomToTarget(float x, float y);
 
 int IO_GetMouseRoomX(int device);
 int IO_GetMouseRoomY(int device);

@@ -45,6 +45,19 @@ TEST_F(Surfaces, KeepWhatWasDrawnWhenTexturesAreFlushed) {
                     {"surface_getpixel", {other, 1, 1}, 0xFF0000}});
 }
 
+TEST_F(Surfaces, ThePixelUnderAPointIsReadFromTheTarget) {
+    const RValue canvas = filled(8, 8, kOpaqueRed);
+    call("surface_set_target", canvas);
+    draw_quad({2, 5, 3, 6}, 0xFF332211);
+    expect_results({{"draw_getpixel", {2, 5}, 0x332211},
+                    {"draw_getpixel_ext", {3, 5}, kOpaqueRed},
+                    {"draw_getpixel", {8, 5}, 0}});
+    Graphics_SetViewArea({100, 200, 4, 4});
+    expect_results({{"draw_getpixel", {101, 202.5}, 0x332211}});
+    call("surface_reset_target");
+    expect_results({{"draw_getpixel", {2, 5}, 0}});
+}
+
 TEST_F(Surfaces, AreDescribedTargetedAndCopied) {
     const RValue red = filled(8, 4, kOpaqueRed), canvas = filled(8, 8, kOpaqueBlue);
     const RValue texture = call("surface_get_texture", red);
