@@ -99,6 +99,24 @@ Vector3 project(const Matrix& matrix, double x, double y, float z) {
     return {point[0] / point[3], point[1] / point[3], point[2] / point[3]};
 }
 
+// The topmost of those whose port is nearest, or -1.
+int nearest_view(Position point) {
+    int nearest = -1;
+    double least = 0;
+    for (int index = kViewMappingCount - 1; index >= 0; --index) {
+        const RoomView* view = recorded_view(index);
+        if (!view) continue;
+        const double left = view->port_x, top = view->port_y;
+        const double right = left + view->port_width, bottom = top + view->port_height;
+        const double distance = std::hypot(std::max({left - point.x, point.x - right, 0.0}),
+                                           std::max({top - point.y, point.y - bottom, 0.0}));
+        if (nearest >= 0 && distance >= least) continue;
+        nearest = index;
+        least = distance;
+    }
+    return nearest;
+}
+
 }  // namespace
 
 ViewPorts& Views_State() { return g_ports; }
@@ -168,7 +186,8 @@ int Graphics_ViewAtWindowPoint(int x, int y) {
 }
 
 ScreenPoint Graphics_WindowToRoom(int x, int y) {
-    const int view = Graphics_ViewAtWindowPoint(x, y);
+    int view = Graphics_ViewAtWindowPoint(x, y);
+    if (view < 0) view = nearest_view(WindowMapping::of_ports().from_window(x, y));
     if (view >= 0) return Graphics_WindowToRoomInView(view, x, y);
     if (!g_World.room) return {x, y};
     return pixel_at(WindowMapping(g_World.room->width, g_World.room->height).from_window(x, y));

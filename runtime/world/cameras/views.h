@@ -37,7 +37,8 @@ void Window_ClearViewMapping(int index);
 
 // The topmost view whose port holds the point, or -1.
 int Graphics_ViewAtWindowPoint(int x, int y);
-// Through that view, or else by the room's scale. Without a room the point stays as it is.
+// Through that view, or else the one that is nearest. Without views the room's scale counts, and without a
+// room the point stays as it is.
 ScreenPoint Graphics_WindowToRoom(int x, int y);
 // These two leave the point as it is for a view that was not recorded.
 ScreenPoint Graphics_WindowToRoomInView(int view, int x, int y);

@@ -206,6 +206,8 @@ TEST_F(Cameras, WindowPointsMapThroughTheTopmostView) {
     EXPECT_EQ(Graphics_WindowToRoom(100, 50), (ScreenPoint{650, 25}));
     EXPECT_EQ(Graphics_ViewAtWindowPoint(550, 20), 1);
     EXPECT_EQ(Graphics_WindowToRoom(550, 20), (ScreenPoint{1010, 1020}));
+    EXPECT_EQ(Graphics_WindowToRoom(-20, 50), (ScreenPoint{590, 25})) << "beside the picture";
+    EXPECT_EQ(Graphics_WindowToRoom(650, 20), (ScreenPoint{1110, 1020}));
     EXPECT_EQ(Graphics_WindowToRoomInView(0, 550, 20), (ScreenPoint{875, 10}));
     call("window_mouse_set", 550, 20);
     step();
