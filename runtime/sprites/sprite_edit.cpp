@@ -39,7 +39,11 @@ void CSprite::LoadStrip(TBitmap strip, const SpriteImport& import) {
     const int count = Sprite_StripFrames(import.frames, strip.width);
     width = strip.width / count;
     height = strip.height;
-    const CBitmap32 converted = convert(std::move(strip), transparent, smooth);
+    CBitmap32 converted = convert(std::move(strip), transparent, smooth);
+    if (count == 1) {
+        bitmaps.push_back(std::move(converted));
+        return;
+    }
     for (int frame = 0; frame < count; ++frame)
         bitmaps.emplace_back(converted, frame * width, 0, width, height);
 }

@@ -11,6 +11,7 @@ namespace {
 
 constexpr size_t kSignatureSize = 8;
 constexpr int kBitDepth = 8;
+constexpr size_t kBestCompression = 1032;  // deflate's limit
 
 [[noreturn]] void leave_quietly(png_structp png, png_const_charp) { png_longjmp(png, 1); }
 void ignore_warning(png_structp, png_const_charp) {}
@@ -32,6 +33,7 @@ public:
         if (setjmp(png_jmpbuf(png_))) return Fail();
         png_set_read_fn(png_, this, Read);
         png_read_info(png_, info_);
+        stored_size_ = png_get_rowbytes(png_, info_) * png_get_image_height(png_, info_);
         png_set_expand(png_);
         png_set_strip_16(png_);
         png_set_gray_to_rgb(png_);
@@ -48,6 +50,7 @@ public:
 
     bool ReadPixels(TBitmap& image) {
         if (!Image_SizeIsSane(size().width, size().height)) return Fail();
+        if (stored_size_ / kBestCompression > unread_.size()) return Fail();
         image = TBitmap(size().width, size().height);
         if (setjmp(png_jmpbuf(png_))) return Fail();
         ReadRows(image);
@@ -79,6 +82,7 @@ private:
     png_structp png_ = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, leave_quietly, ignore_warning);
     png_infop info_ = png_create_info_struct(png_);
     int passes_ = 1;
+    size_t stored_size_ = 0;  // of the pixels as they were before compression
 };
 
 class PNGWriter {

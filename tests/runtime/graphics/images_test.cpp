@@ -1,6 +1,7 @@
 #include <bzlib.h>
 #include <gif_lib.h>
 #include <png.h>
+#include <sys/resource.h>
 
 #include <cstdio>
 
@@ -178,6 +179,23 @@ TEST_F(Images, DamagedDataNeverCrashADecoder) {
     }
     testing::internal::GetCapturedStderr();
     EXPECT_THAT(take_console(), HasSubstr("ReadGIF :: a GIF error occured\n"));
+}
+
+TEST_F(Images, APngTakesNoMemoryForPixelsThatItCannotHold) {
+    Bytes file = PNG_Encode(TBitmap(1, 1));
+    const Bytes size_of_16384{0, 0, 0x40, 0}, checksum{0xA9, 0xC8, 0x10, 0x84};
+    for (const int at : {16, 20}) std::ranges::copy(size_of_16384, file.begin() + at);
+    std::ranges::copy(checksum, file.begin() + 29);
+    EXPECT_EQ(PNG_GetSize(file), (ImageSize{16384, 16384}));
+
+    const auto most_kilobytes = [] {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss;
+    };
+    const long before = most_kilobytes();
+    EXPECT_FALSE(PNG_Decode(file));
+    EXPECT_LT(most_kilobytes() - before, 100'000);
 }
 
 TEST_F(Images, RawHeaderIsNotTrusted) {
