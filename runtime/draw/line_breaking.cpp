@@ -51,6 +51,9 @@ TStringList Text_SplitLines(std::string_view text, int width, CFontSK& font) {
         } else {
             length = between_words(rest, length);
             lines.emplace_back(without_trailing_whitespace(rest.substr(0, length)));
+            // Spaces past the limit belong to this line when it ends after them.
+            const size_t next = std::min(rest.find_first_not_of(U' ', length), rest.size());
+            if (next == rest.size() || is_line_end(rest[next])) length = next;
         }
         rest.remove_prefix(length);
         const bool pair = rest.starts_with(U"\r\n") || rest.starts_with(U"\n\r");

@@ -100,6 +100,9 @@ TEST_F(Text, BreaksLines) {
         {"aaaaaa b", 30, "aaaaaa|b|"},
         {"  aa bb", 50, "  aa bb|"},
         {"aaaa\r\nb", 20, "aaaa|b|"},
+        {"aa \nb", 20, "aa|b|"},
+        {"aa  \r\n\nb", 20, "aa||b|"},
+        {"aa  ", 20, "aa|"},
     };
     for (const auto& [text, width, lines] : cases) EXPECT_EQ(split(text, width), lines) << text;
 
