@@ -10,7 +10,6 @@ namespace skl {
 namespace {
 
 constexpr char kSdfShaderName[] = "__zv_sdf_shader";
-constexpr float kSmallestAngle = 0.001f;
 
 // Draws with the distance-field shader and linear filtering, unless the game has set a shader of its own.
 class [[nodiscard]] SdfScope {
@@ -101,9 +100,8 @@ private:
     }
 
     void draw_frames(const CSprite& sprite, std::u32string_view text) {
-        const float down_scale = style_.transformed ? xscale_ : yscale_;
         pen_ = moved(pen_, style_.origin_shift * sprite.xoffset * xscale_,
-                     style_.origin_shift * sprite.yoffset * down_scale);
+                     style_.origin_shift * sprite.yoffset * yscale_);
         for (const char32_t character : text) {
             const FontGlyph* glyph = font_.FindGlyph(character);
             if (glyph && character != ' ') draw_frame(sprite, *glyph);
@@ -194,13 +192,7 @@ void Font_DrawLineColour(CFontSK& font, float x, float y, std::u32string_view te
 
 void Font_DrawLineTransformed(CFontSK& font, const QuadTransform& at, std::u32string_view text,
                               uint32_t colour, float alpha) {
-    LineStyle style{.at = at, .colours = {colour}, .alpha = alpha, .transformed = true};
-    if (std::fabs(at.angle) < kSmallestAngle) {
-        style.at.angle = 0;
-    } else {
-        style.origin_shift = 1;
-    }
-    draw_line(font, text, style);
+    draw_line(font, text, {.at = at, .colours = {colour}, .alpha = alpha, .transformed = true});
 }
 
 void Font_DrawLineTransformedColour(CFontSK& font, const QuadTransform& at, std::u32string_view text,

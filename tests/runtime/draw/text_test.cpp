@@ -201,6 +201,18 @@ TEST_F(Text, TurnsScalesAndShades) {
     EXPECT_EQ(shaded.at(7).colour, 0xFF0000FF);
 }
 
+TEST_F(Text, ASpriteFontKeepsItsOriginHoweverItIsDrawn) {
+    const int sprite = add_sprite(6, {kOpaqueRed});
+    Sprite_Get(sprite)->SetOffset(2, 3);
+    call("draw_set_font", call("font_add_sprite", sprite, 65, false, 0));
+    call("draw_text_transformed", 100, 100, "A", 2, 3, 0);
+    call("draw_text_transformed", 100, 100, "A", 2, 3, 360);
+    call("draw_text_transformed_colour", 100, 100, "A", 2, 3, 0, 0, 0, 0, 0, 1);
+    const std::vector<Point> corners = take_corners();
+    ASSERT_EQ(corners.size(), 3u);
+    for (const Point corner : corners) EXPECT_LT(std::hypot(corner.x - 96, corner.y - 91), 0.001) << corner.y;
+}
+
 TEST_F(Text, JustifiesAllButTheLastLineOfATrack) {
     const TrackStyle style{.box_width = 56,
                            .box_height = 100,
