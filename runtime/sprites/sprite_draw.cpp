@@ -70,13 +70,6 @@ void draw_posed(const CSprite& sprite, int frame, const SpritePose& pose, Operat
     }
 }
 
-// Only a plain bitmap takes the draw alpha.
-void draw_simple(const CSprite& sprite, float image_index, float x, float y, Operation operation) {
-    const bool plain = sprite.type == SpriteKind::Bitmap && !sprite.HasNineSlice();
-    draw_posed(sprite, to_int(image_index),
-               {.image_index = image_index, .x = x, .y = y, .alpha = plain ? Draw_GetAlpha() : 1}, operation);
-}
-
 // For the operations that work on the frame's entry as a whole, which nine-slice sprites do not allow.
 template <typename DrawEntry>
 void draw_unsliced(const CSprite& sprite, int frame, Operation operation, DrawEntry draw_entry) {
@@ -124,13 +117,17 @@ void CSprite::DrawInstance(CInstance* instance, const SpritePose& pose) const {
 
 void CSprite::DrawSimple(float image_index, float x, float y) const {
     const ProfileScope profile(ProfileRegion::SpriteDrawSimple);
-    if (has_frame(*this, image_index)) draw_simple(*this, image_index, x, y, Operation::Simple);
+    if (!has_frame(*this, image_index)) return;
+    draw_posed(*this, to_int(image_index),
+               {.image_index = image_index, .x = x, .y = y, .alpha = Draw_GetAlpha()}, Operation::Simple);
 }
 
 void CSprite::DrawInstanceSimple(CInstance* instance, float image_index, float x, float y) const {
     const ProfileScope profile(ProfileRegion::SpriteDrawSimple);
     const ScopedValue drawing(g_DrawInstance, instance);
-    if (num_subimages > 0) draw_simple(*this, image_index, x, y, Operation::InstanceSimple);
+    if (num_subimages <= 0) return;
+    draw_posed(*this, to_int(image_index), {.image_index = image_index, .x = x, .y = y},
+               Operation::InstanceSimple);
 }
 
 void CSprite::DrawGeneral(int frame, const QuadRegion& part, float x, float y, float xscale, float yscale,

@@ -62,13 +62,16 @@ TEST_F(SpriteDrawing, OnlyDrawFloorsTheImageIndex) {
     EXPECT_EQ(frame_drawn(), 2);
 }
 
-TEST_F(SpriteDrawing, OnlyTheSimpleFormsTakeTheDrawAlpha) {
+TEST_F(SpriteDrawing, OnlyTheSimpleFormTakesTheDrawAlpha) {
     Draw_SetAlpha(0.5f);
-    strip->DrawSimple(0, 0, 0);
-    strip->Draw({});
-    const std::vector<TexturedVertex> vertices = take_vertices();
-    EXPECT_EQ(vertices.at(0).colour, 0x7FFFFFFF);
-    EXPECT_EQ(vertices.at(6).colour, kOpaqueWhite);
+    for (const CSprite* sprite : {strip, panel}) {
+        sprite->DrawSimple(0, 0, 0);
+        EXPECT_EQ(take_vertices().at(0).colour, 0x7FFFFFFF);
+        sprite->Draw({});
+        EXPECT_EQ(take_vertices().at(0).colour, kOpaqueWhite);
+        sprite->DrawInstanceSimple(nullptr, 0, 0, 0);
+        EXPECT_EQ(take_vertices().at(0).colour, kOpaqueWhite);
+    }
 }
 
 TEST_F(SpriteDrawing, WhatTheViewCannotShowIsLeftOut) {
