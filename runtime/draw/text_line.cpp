@@ -145,7 +145,12 @@ private:
 
         const QuadTransform at{corner.x, corner.y, xscale_, yscale_, radians_};
         if (font_.pageEntry) {
-            GR_TPE_DrawGeneral(font_.pageEntry, region, at, gradient_of(glyph), style_.alpha);
+            // Glyphs count from the stored image, and know nothing of the frame that it was cropped from.
+            TexturePageEntry sheet = *font_.pageEntry;
+            sheet.target_x = sheet.target_y = 0;
+            sheet.target_width = sheet.source_width;
+            sheet.target_height = sheet.source_height;
+            GR_TPE_DrawGeneral(&sheet, region, at, gradient_of(glyph), style_.alpha);
         } else {
             GR_Texture_DrawGeneral(font_.GetTexture().slot, region, at, gradient_of(glyph), style_.alpha);
         }

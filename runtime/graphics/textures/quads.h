@@ -47,9 +47,9 @@ bool GR_Texture_DrawTiled(int slot, Point origin, const QuadTransform& at, const
 bool GR_TPE_Draw(TexturePageEntry* entry, float x, float y);
 bool GR_TPE_DrawExt(TexturePageEntry* entry, Point origin, const QuadTransform& at, uint32_t colour,
                     float alpha);
-bool GR_TPE_DrawPart(const TexturePageEntry* entry, QuadRegion part, QuadTransform at, uint32_t colour,
-                     float alpha);
-bool GR_TPE_DrawGeneral(const TexturePageEntry* entry, QuadRegion part, QuadTransform at,
+bool GR_TPE_DrawPart(const TexturePageEntry* entry, const QuadRegion& part, const QuadTransform& at,
+                     uint32_t colour, float alpha);
+bool GR_TPE_DrawGeneral(const TexturePageEntry* entry, const QuadRegion& part, const QuadTransform& at,
                         const QuadColours& colours, float alpha);
 bool GR_TPE_DrawPos(const TexturePageEntry* entry, const QuadCorners& corners, uint32_t colour, float alpha);
 // Covers what the view shows; ignores the tiling's area and the angle.

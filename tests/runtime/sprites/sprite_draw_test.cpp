@@ -155,6 +155,75 @@ TEST_F(SpritePixels, ScaledMirroredAndRotated) {
                    "bb....b.rb.gg"});
 }
 
+TEST_F(SpritePixels, ACroppedFrameLooksLikeAWholeOne) {
+    data.add_strip(picture({"......", "..rg..", "..bw..", "......", "......"}));
+    const int page = data.textures.add_page({.data = PNG_Encode(picture({"gggg", "wrgw", "wbwr", "gggg"}))});
+    const int cropped = data.textures.add_entry({.page = page,
+                                                 .x = 1,
+                                                 .y = 1,
+                                                 .width = 2,
+                                                 .height = 2,
+                                                 .offset_x = 2,
+                                                 .offset_y = 1,
+                                                 .frame_width = 6,
+                                                 .frame_height = 5});
+    data.sprites.push_back({.name = "cropped", .width = 6, .height = 5, .frames = {cropped}});
+    data.load();
+
+    constexpr QuadColours kPlain = {kColourWhite, kColourWhite, kColourWhite, kColourWhite};
+    const std::pair<const char*, std::function<void(const CSprite&)>> cases[] = {
+        {"turned and scaled",
+         [&](auto& s) {
+             s.DrawGeneral(0, {0, 0, 6, 5}, 9, 30, 7, 3, 30, kPlain, 1);
+         }},
+        {"turned and mirrored",
+         [&](auto& s) {
+             s.DrawGeneral(0, {0, 0, 6, 5}, 9, 9, -5, 4, 90, kPlain, 1);
+         }},
+        {"from inside",
+         [&](auto& s) {
+             s.DrawGeneral(0, {3, 1, 3, 4}, 9, 9, 8, 8, 0, kPlain, 1);
+         }},
+        {"a part",
+         [](auto& s) {
+             s.DrawPart(0, {1, 2, 3, 3}, 9, 9, 8, 8, kColourWhite, 1);
+         }},
+        {"four corners",
+         [](auto& s) {
+             s.DrawPos(0, {{{20.3f, 3}, {40, 9}, {61, 60.2f}, {2, 50}}}, kColourWhite, 1);
+         }},
+        {"mirrored tiles", [](auto& s) { s.DrawTiled(0, 3, 4, -2, 3, {}, kColourWhite, 1); }},
+    };
+    for (const auto& [name, draw] : cases) {
+        std::vector<uint32_t> shown[2];
+        for (const int sprite : {0, 1}) {
+            GR_D3D_Clear(kOpaqueBlack);
+            draw(*Sprite_Get(sprite));
+            shown[sprite] = screen().pixels;
+        }
+        EXPECT_EQ(shown[0], shown[1]) << name;
+        EXPECT_GT(std::ranges::count(shown[0], kOpaqueWhite), 0) << name;
+    }
+}
+
+TEST_F(SpritePixels, TilesReachEveryCornerAlsoWhenMirroredOrMoved) {
+    data.add_strip(TBitmap(30, 30, kOpaqueRed));
+    data.load();
+    for (const float scale : {1.0f, -1.0f}) {
+        for (const float shift : {0.0f, -500.0f}) {
+            Matrix moved = kIdentityMatrix;
+            moved[12] = moved[13] = shift;
+            Graphics_SetMatrix(MatrixType::World, moved);
+            GR_D3D_Clear(kOpaqueBlack);
+            Sprite_Get(0)->DrawTiled(0, 7, 9, scale, scale, {}, kColourWhite, 1);
+            for (const int edge : {0, 63}) {
+                EXPECT_EQ(pixel(edge, edge), kOpaqueRed) << scale << " moved by " << shift;
+                EXPECT_EQ(pixel(edge, 63 - edge), kOpaqueRed) << scale << " moved by " << shift;
+            }
+        }
+    }
+}
+
 TEST_F(SpritePixels, NineSliceKeepsItsCorners) {
     pack::Sprite& record = data.add_strip(picture({"rggr", "bw.b", "rggr"}));
     record.nine_slice = {{1, 1, 1, 1, true, {0, 0, 0, 0, 1}}};
