@@ -3,6 +3,7 @@
 #include "runtime/core/calls/builtin.h"
 #include "runtime/core/calls/call.h"
 #include "runtime/core/values/variables.h"
+#include "runtime/script/pictures.h"
 
 namespace game {
 namespace {
@@ -100,6 +101,33 @@ Num sprite_create_from_surface(Num surface, Num x, Num y, Num width, Num height,
                                                smooth, x_origin, y_origin);
 }
 void sprite_delete(Num sprite) { BUILTIN(sprite_delete)(global, sprite); }
+
+int asset_get_index(const std::string& name_of_asset) {
+    return Num(BUILTIN(asset_get_index)(global, name_of_asset)).to_int();
+}
+std::string sprite_get_name(Num sprite) {
+    return std::string(BUILTIN(sprite_get_name)(global, sprite).raw().text());
+}
+Num sprite_get_number(Num sprite) { return BUILTIN(sprite_get_number)(global, sprite); }
+Num sprite_get_width(Num sprite) { return BUILTIN(sprite_get_width)(global, sprite); }
+Num sprite_get_height(Num sprite) { return BUILTIN(sprite_get_height)(global, sprite); }
+Num sprite_get_xoffset(Num sprite) { return BUILTIN(sprite_get_xoffset)(global, sprite); }
+Num sprite_get_yoffset(Num sprite) { return BUILTIN(sprite_get_yoffset)(global, sprite); }
+void layer_set_visible(Num layer, bool shown) { BUILTIN(layer_set_visible)(global, layer, shown); }
+void draw_sprite_general(Self self, Num sprite, Num frame, Num left, Num top, Num width, Num height, Num x,
+                         Num y, Num xscale, Num yscale, Num angle, Num colour, Num alpha) {
+    BUILTIN(draw_sprite_general)
+    (self, sprite, frame, left, top, width, height, x, y, xscale, yscale, angle, colour, colour, colour,
+     colour, alpha);
+}
+
+// A fog so deep that the distance within a room makes no difference.
+Tint::Tint(Num colour, Num amount) {
+    constexpr double kDepth = 1e7;
+    BUILTIN(gpu_set_fog)(global, true, colour, -amount * kDepth, (1 - amount) * kDepth);
+}
+Tint::~Tint() { BUILTIN(gpu_set_fog)(global, false, 0, 0, 1); }
+
 Num application_surface() { return read(skl::builtin_variable_id("application_surface")); }
 void surface_resize(Num surface, Num width, Num height) {
     BUILTIN(surface_resize)(global, surface, width, height);

@@ -52,7 +52,10 @@ void shoot_fan(int bullet, Point from, const Fan& fan, Num velocity) {
     }
 }
 
-void play_final_blast() { play_sound(snd::explosion_final, 3); }
+void play_final_blast(Self self, const Fall& fall) {
+    play_sound(snd::explosion_final, 3);
+    fall_apart(self, fall);
+}
 
 void take_all_enemies_along(Self self) {
     for (Self enemy : with(self, obj::o_enemy)) {

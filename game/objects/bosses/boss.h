@@ -2,6 +2,7 @@
 // their reports to know how the fight stands.
 #pragma once
 
+#include "game/objects/bosses/fall.h"
 #include "game/objects/enemies/enemy.h"
 
 namespace game {
@@ -41,7 +42,8 @@ struct Fan {
 // Counter-clockwise.
 void shoot_fan(int bullet, Point from, const Fan& fan, Num velocity);
 
-void play_final_blast();
+// The end of those that go with a bang.
+void play_final_blast(Self self, const Fall& fall = {});
 
 // The end of a fight: every other enemy dies and all their bullets vanish.
 void take_all_enemies_along(Self self);

@@ -137,10 +137,11 @@ SKL_STATE_IMPLEMENT(o_enkyr07, die_start) {
 
 SKL_STATE_IMPLEMENT(o_enkyr07, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_hull)) return;
+    const Fall fall{.drops = true, .parts = {picture_of(self[body])}};
     instance_destroy(self);
     instance_destroy(self[body]);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self, fall);
 }
 
 SKL_STATES(o_enkyr07) {

@@ -76,6 +76,7 @@ SKL_STATE_IMPLEMENT(o_enkyr06, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks, explode_on_pillar)) return;
     instance_destroy(self);
     report_to_stage(self);
+    fall_apart(self);
 }
 
 SKL_STATES(o_enkyr06) {

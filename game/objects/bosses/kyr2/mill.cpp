@@ -125,6 +125,7 @@ SKL_STATE_IMPLEMENT(o_enkyr16, die_start) {
     set_exposed(self, false);
     self[step] = 0;
     set_exposed(self[body], false);
+    leave_picture(self[hand]);
     instance_destroy(self[hand]);
     explode_on_cabin(self);
     report_to_stage(self);
@@ -132,10 +133,13 @@ SKL_STATE_IMPLEMENT(o_enkyr16, die_start) {
 
 SKL_STATE_IMPLEMENT(o_enkyr16, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_cabin)) return;
+    const Fall fall{.parts = {picture_of(self[body]),
+                              {spr::enkyr16_wheel_left, 0, offset(self, -84, 50)},
+                              {spr::enkyr16_wheel_right, 0, offset(self, 49, 54)}}};
     instance_destroy(self);
     instance_destroy(self[body]);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self, fall);
 }
 
 SKL_STATES(o_enkyr16) {

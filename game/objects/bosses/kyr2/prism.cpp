@@ -51,6 +51,7 @@ SKL_STATE_IMPLEMENT(o_enkyr15, walk_start) {
 }
 
 SKL_STATE_IMPLEMENT(o_enkyr15, die_start) {
+    leave_picture(self[body]);
     instance_destroy(self[body]);
     set_exposed(self, false);
     self[step] = 0;
@@ -62,6 +63,7 @@ SKL_STATE_IMPLEMENT(o_enkyr15, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks, explode_on_glass)) return;
     instance_destroy(self);
     report_to_stage(self);
+    fall_apart(self);
 }
 
 SKL_STATES(o_enkyr15) {

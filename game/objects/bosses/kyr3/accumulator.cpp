@@ -63,7 +63,7 @@ SKL_STATE_IMPLEMENT(o_enkyr29, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks, explode_on_cells)) return;
     instance_destroy(self);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self);
 }
 
 SKL_STATES(o_enkyr29) {

@@ -103,6 +103,7 @@ SKL_STATE_IMPLEMENT(o_enkyr28, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks, explode_on_hull)) return;
     instance_destroy(self);
     report_to_stage(self);
+    fall_apart(self);
 }
 
 SKL_STATES(o_enkyr28) {

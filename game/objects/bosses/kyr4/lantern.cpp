@@ -81,6 +81,7 @@ SKL_DEATH(o_enkyr39) {
     instance_destroy(self[body]);
     instance_destroy(self);
     report_to_stage(self);
+    fall_apart(self, {.drops = true});
 }
 
 // The head.
@@ -109,6 +110,7 @@ SKL_STATE_IMPLEMENT(o_enkyr39a, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
+    fall_apart(self);
 }
 
 SKL_STATES(o_enkyr39a) {

@@ -55,6 +55,7 @@ SKL_STATE_IMPLEMENT(o_enkyr40, die_start) {
     set_exposed(self, false);
     self[step] = 0;
     explode_on_pipes(self);
+    leave_picture(self[body]);
     instance_destroy(self[body]);
     report_to_stage(self);
 }
@@ -63,7 +64,7 @@ SKL_STATE_IMPLEMENT(o_enkyr40, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks, explode_on_pipes)) return;
     instance_destroy(self);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self);
 }
 
 SKL_STATES(o_enkyr40) {

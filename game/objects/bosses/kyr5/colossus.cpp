@@ -57,6 +57,7 @@ SKL_STATE_METHOD(o_enkyr42, shot_update) {
 }
 
 SKL_STATE_IMPLEMENT(o_enkyr42, die_start) {
+    leave_picture(self[body]);
     instance_destroy(self[body]);
     set_exposed(self, false);
     self[step] = 0;
@@ -68,6 +69,7 @@ SKL_STATE_IMPLEMENT(o_enkyr42, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks, explode_on_giant)) return;
     instance_destroy(self);
     report_to_stage(self);
+    fall_apart(self);
 }
 
 SKL_STATES(o_enkyr42) {

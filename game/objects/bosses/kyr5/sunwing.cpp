@@ -90,6 +90,7 @@ SKL_STATE_IMPLEMENT(o_enkyr43, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks, explode_on_hull)) return;
     instance_destroy(self);
     report_to_stage(self);
+    fall_apart(self, {.drops = true});
 }
 
 SKL_STATES(o_enkyr43) {
@@ -122,6 +123,9 @@ SKL_STATES(o_enkyr44) {
     anim_switch(self, kFly);
 }
 
-SKL_DEATH(o_enkyr44) { blow_up(self, self[x] + 4 * self[image_xscale], self[y]); }
+SKL_DEATH(o_enkyr44) {
+    blow_up(self, self[x] + 4 * self[image_xscale], self[y]);
+    fall_apart(self);
+}
 
 }  // namespace game

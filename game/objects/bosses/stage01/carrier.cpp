@@ -135,7 +135,7 @@ SKL_STATE_IMPLEMENT(o_enemy05, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self, {.drops = true, .parts = {{spr::enemy05_rotor, 0, offset(self, -109, -30)}}});
 }
 
 SKL_STATES(o_enemy05) {

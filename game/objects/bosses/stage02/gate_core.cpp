@@ -58,6 +58,7 @@ SKL_IMPLEMENT(o_enemy14, Create_0, gun_die) {
 
 SKL_STATE_IMPLEMENT(o_enemy14, die_start) {
     self[count] = 0;  // the guns that die with it must not open it again
+    fall_apart(self, {.parts = {{spr::enemy14_base, 0, offset(self, -8)}}});
     self[visible] = false;
     self[unhit] = kShotsPass;
     explode_at(offset(self, 12, 16));

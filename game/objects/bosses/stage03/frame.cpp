@@ -36,7 +36,7 @@ SKL_STATE_IMPLEMENT(o_enemy21, die_update) {
     instance_destroy(self);
     report_to_stage(self);
     instance_destroy(obj::frame_furnace);
-    play_final_blast();
+    play_final_blast(self);
 }
 
 SKL_STATES(o_enemy21) {

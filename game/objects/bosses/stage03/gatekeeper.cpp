@@ -40,6 +40,7 @@ SKL_STATE_IMPLEMENT(o_enemy19, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks)) return;
     instance_destroy(self);
     create(offset(self), obj::o_eft_lobber_wreck);
+    fall_apart(self);
     report_to_stage(self);
 }
 

@@ -114,7 +114,7 @@ SKL_STATE_IMPLEMENT(o_enemy20, die_update) {
     }
     instance_destroy(self[plat]);
     instance_destroy(self);
-    play_final_blast();
+    play_final_blast(self);
     report_to_stage(self);
 }
 

@@ -79,6 +79,9 @@ SKL_STATE_IMPLEMENT(o_enemy29, die_start) {
 
 SKL_STATE_IMPLEMENT(o_enemy29, die_update) {
     instance_destroy(self);
+    fall_apart(self, {.parts = {{spr::enemy29_side, 0, offset(self, 16)},
+                                {spr::enemy29_side, 0, offset(self, -16), -1},
+                                {spr::enemy29_base, 0, offset(self, 0, 73)}}});
     for (const int across : {-48, 48}) explode_at(offset(self, across, -8));
     for (int below = -8; below <= 120; below += 32) {
         for (const int across : {-16, 16}) explode_at(offset(self, across, below));

@@ -127,7 +127,7 @@ SKL_STATE_IMPLEMENT(o_enemy42, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_beam)) return;
     instance_destroy(self);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self, {.drops = true});
 }
 
 SKL_STATES(o_enemy42) {

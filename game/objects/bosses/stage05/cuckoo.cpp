@@ -28,6 +28,7 @@ SKL_AIR_LOGIC(o_enemy38) {
 
 SKL_DEATH(o_enemy38) {
     blow_up(self, self[x], self[y]);
+    fall_apart(self, {.drops = true});
     fell_woken_gargoyles(self);
     report_to_stage(self);
     fire_dblt(self, self[x], self[y]);

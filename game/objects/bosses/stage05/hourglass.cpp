@@ -64,7 +64,10 @@ SKL_AIR_LOGIC(o_enemy41) {
     }
 }
 
-SKL_SHARED_DEATH(o_enemy41, reported_death);
+SKL_DEATH(o_enemy41) {
+    reported_death(self);
+    fall_apart(self, {.drops = true});
+}
 
 SKL_EVENT(o_enemy41, Draw_0) {
     if (in_state(self, kIdle)) return draw_self(self);

@@ -114,12 +114,13 @@ SKL_STATE_METHOD(o_enemy46, go_update) {
 SKL_STATE_IMPLEMENT(o_enemy46, die_start) {
     self[image_index] = self[die_img];
     set_exposed(self, false);
-    play_final_blast();
+    play_sound(snd::explosion_final, 3);
     explode_at(offset(self));
 }
 
 SKL_STATE_IMPLEMENT(o_enemy46, die_update) {
     instance_destroy(self);
+    fall_apart(self, {.drops = true});
     for (const int across : {kBlastSpread, -kBlastSpread}) {
         for (const int below : {kBlastSpread, -kBlastSpread}) explode_at(offset(self, across, below));
     }

@@ -65,6 +65,7 @@ SKL_STATE_IMPLEMENT(o_enemy45, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
+    fall_apart(self, {.parts = {picture_of(self[core])}});
     instance_destroy(self[core]);
 }
 
@@ -92,6 +93,7 @@ SKL_GROUND_LOGIC(o_enemy45) {
 
 SKL_DEATH(o_enemy45) {
     anim_switch(self, kDying);
+    leave_picture(self[wpn]);
     instance_destroy(self[wpn]);
 }
 

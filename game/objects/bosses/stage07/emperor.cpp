@@ -137,11 +137,12 @@ SKL_STATE_IMPLEMENT(o_enemy53, die_start) {
 
 SKL_STATE_IMPLEMENT(o_enemy53, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_hull)) return;
+    const Fall fall{.drops = true, .parts = pictures_of(self, {obj::emperor_hull, obj::emperor_claw})};
     instance_destroy(self);
     instance_destroy(obj::emperor_hull);
     instance_destroy(obj::emperor_claw);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self, fall);
 }
 
 SKL_STATES(o_enemy53) {

@@ -21,7 +21,7 @@ void continue_dying(Self self) {
     if (!continue_chain_to_blast(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self, {.drops = true});
 }
 
 }  // namespace game::keeper

@@ -163,10 +163,11 @@ SKL_STATE_IMPLEMENT(o_enemy60, die_start) {
 
 SKL_STATE_IMPLEMENT(o_enemy60, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_hull)) return;
+    const Fall fall{.drops = true, .parts = {picture_of(self[gun])}};
     instance_destroy(self);
     instance_destroy(self[gun]);
     report_to_stage(self);
-    play_final_blast();
+    play_final_blast(self, fall);
 }
 
 SKL_STATES(o_enemy60) {

@@ -82,7 +82,7 @@ SKL_STATE_IMPLEMENT(o_enemy69, die_update) {
         play_sound(snd::explosion, 1);
     } else {
         instance_destroy(self);
-        play_final_blast();
+        play_final_blast(self, {.drops = true, .parts = {{spr::enemy69_legs, 0, offset(self)}}});
         report_to_stage(self);
     }
 }

@@ -72,6 +72,8 @@ SKL_STATE_IMPLEMENT(o_enemy72, die_update) {
     instance_destroy(self[wall]);
     instance_destroy(self);
     report_to_stage(self);
+    self[image_index] += kPosesOfBreed * self[breed];
+    fall_apart(self);
 }
 
 SKL_STATES(o_enemy72) {

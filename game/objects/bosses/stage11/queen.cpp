@@ -86,6 +86,7 @@ SKL_STATE_IMPLEMENT(o_enemy78, die_update) {
     instance_destroy(self);
     play_sound(snd::explosion_core, 3);
     report_to_stage(self);
+    fall_apart(self, {.drops = true});
 }
 
 SKL_STATES(o_enemy78) {

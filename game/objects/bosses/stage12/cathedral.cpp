@@ -26,7 +26,7 @@ void begin_collapse(Self self, const Blasts& blasts) {
     explode(self, blasts);
 }
 
-void continue_collapse(Self self, const Blasts& blasts) {
+void continue_collapse(Self self, const Blasts& blasts, const Fall& fall) {
     self[step] += 1;
     if (self[step] < kExplosions) {
         explode(self, blasts);
@@ -34,7 +34,7 @@ void continue_collapse(Self self, const Blasts& blasts) {
         return;
     }
     instance_destroy(self);
-    play_final_blast();
+    play_final_blast(self, fall);
     report_to_stage(self);
 }
 

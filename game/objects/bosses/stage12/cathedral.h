@@ -14,7 +14,7 @@ struct Blasts {
 };
 // The start and the update of kDying. After the last explosion the boss is gone, and reports.
 void begin_collapse(Self self, const Blasts& blasts);
-void continue_collapse(Self self, const Blasts& blasts);
+void continue_collapse(Self self, const Blasts& blasts, const Fall& fall);
 
 // A cherub that blinks into being.
 void summon_cherub(Point at);

@@ -76,7 +76,7 @@ SKL_STATE_IMPLEMENT(o_enemy85, shot_update) {
 }
 
 SKL_STATE_IMPLEMENT(o_enemy85, die_start) { begin_collapse(self, kBlasts); }
-SKL_STATE_IMPLEMENT(o_enemy85, die_update) { continue_collapse(self, kBlasts); }
+SKL_STATE_IMPLEMENT(o_enemy85, die_update) { continue_collapse(self, kBlasts, {}); }
 
 SKL_STATES(o_enemy85) {
     add_states(self, {.rest_frames = {0}, .rest_time = {300}, .volley_frame = 0, .tick = 16});

@@ -16,6 +16,8 @@ constexpr State kAttacks[] = {kShot, kShot2, kShot3, kShot4, kShot5};
 constexpr Point kChoir[] = {{-88, 0}, {88, 0}, {0, 96}, {-40, 72}, {40, 72}, {-72, 40}, {72, 40}};
 constexpr Blasts kBlasts{{-32, -32}, {32, 32}};
 
+constexpr Point kHeart{6584, 356};
+
 constexpr int kHoverDepth = 48, kHidingHeight = 56;  // from the view's top
 constexpr int kDescentSpeed = 2, kAscentSpeed = 4;
 constexpr double kStrafeSpeed = 3.5;
@@ -123,7 +125,11 @@ SKL_STATE_METHOD(o_enemy84a, hide_update) {
 }
 
 SKL_STATE_IMPLEMENT(o_enemy84a, die_start) { begin_collapse(self, kBlasts); }
-SKL_STATE_IMPLEMENT(o_enemy84a, die_update) { continue_collapse(self, kBlasts); }
+SKL_STATE_IMPLEMENT(o_enemy84a, die_update) {
+    continue_collapse(self, kBlasts, {.drops = true});
+    // The heart in the apse stops with it.
+    if (!instance_exists(self[id])) take_backdrop_along("beating_heart", "s_nave_heart", kHeart, 50);
+}
 
 SKL_STATES(o_enemy84a) {
     const auto add_timed = [&](State state, int frame, int steps, const Var& on_end,

@@ -1,0 +1,35 @@
+// The picture of a boss's end. All of it is only seen: it neither hurts nor draws random numbers.
+#pragma once
+
+#include "game/game.h"
+
+namespace game {
+
+struct Picture {
+    int sprite;
+    Num frame;
+    Point at;
+    Num xscale = 1;
+};
+Picture picture_of(Self instance);
+// Of all instances of these objects, in this order.
+std::vector<Picture> pictures_of(Self self, std::initializer_list<int> objects);
+
+// What the fall of a boss with the sprite s_enemy53 shows is found by name: s_enemy53_wreck is what stays of
+// it, and s_enemy53_blast its fire, if they exist.
+struct Fall {
+    bool drops = false;            // the wreck falls to the ground
+    std::vector<Picture> parts{};  // what there was to see of the boss beside its sprite, from the back
+};
+
+// For a part that goes before the boss does: its picture stays until the boss falls.
+void leave_picture(Self part);
+
+// The boss turns white and bursts into the pieces of its own picture, which lie where they fall.
+void fall_apart(Self self, const Fall& fall = {});
+
+// The same a little later for a backdrop, which is at this place. Where the room has no layer of this name
+// there is nothing to fall.
+void take_backdrop_along(std::string_view layer, std::string_view sprite, Point at, int delay);
+
+}  // namespace game
