@@ -1,5 +1,8 @@
 #include "runtime/platform/http_transport.h"
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+
 #include <algorithm>
 #include <array>
 #include <memory>
@@ -149,6 +152,14 @@ void set_method_and_body(CURL* handle, const HttpMessage& message) {
     }
 }
 
+// The system would take in megabytes at once, and on a slow line they go out for minutes: that looks like
+// silence.
+int limit_unsent_bytes(void*, curl_socket_t socket, curlsocktype) {
+    constexpr int kMostUnsent = 128 << 10;
+    setsockopt(socket, IPPROTO_TCP, TCP_NOTSENT_LOWAT, &kMostUnsent, sizeof kMostUnsent);
+    return CURL_SOCKOPT_OK;
+}
+
 void set_options(Transfer& transfer) {
     CURL* handle = transfer.handle;
     const HttpMessage& message = transfer.message;
@@ -161,6 +172,7 @@ void set_options(Transfer& transfer) {
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, kMostRedirects);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, limit_unsent_bytes);
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer.headers.get());
     curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, on_header);
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, &transfer);

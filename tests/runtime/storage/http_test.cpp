@@ -152,6 +152,34 @@ TEST_F(Http, AMinuteWithoutAByteEndsATransfer) {
     EXPECT_EQ(await(call("http_get", server.url("/")))["status"], 0);
 }
 
+// All of the body would fit into the system's buffers at once.
+TEST_F(Http, ASlowUploadIsNoSilence) {
+    ManualClock clock;
+    Timing_SetClock(&clock);
+    const ScopeExit restore([] { Timing_SetClock(nullptr); });
+    PlainSocket listener = PlainSocket::listening(), peer;
+    constexpr int kRoom = 65536;
+    setsockopt(listener.handle.handle(), SOL_SOCKET, SO_RCVBUF, &kRoom, sizeof kRoom);
+    const int body = Buffer_CreateFromMemory(Bytes(2'000'000));
+    const std::string url = format("http://127.0.0.1:%d/", listener.port());
+    const RValue id = call("http_request", url, "PUT", -1, body);
+    while (!peer.handle) peer = listener.accept();
+
+    Bytes room(500'000);
+    for (int part = 0; part < 4; ++part) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        clock.advance(40'000'000);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        for (size_t count = 0; count < room.size();) {
+            const int more = peer.handle.read(std::span(room).subspan(count));
+            ASSERT_NE(more, ByteStream::kEnded);
+            count += more;
+        }
+    }
+    peer.send("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok");
+    EXPECT_EQ(await(id)["result"], "ok");
+}
+
 // A later version of the protocol would change the case of the headers' names.
 TEST_F(Http, SecureRequestsAskForTheVersionThatKeepsHeaderNames) {
     PlainSocket listener = PlainSocket::listening(), peer;
