@@ -120,7 +120,15 @@ void zvServer::ProcessStreams(int64_t& allowance) {
     }
     if (readable->back())
         for (int most = kMostAcceptsPerPoll; most > 0 && Accept(); --most) continue;
-    if (!busy.empty()) Receive(busy, allowance);
+    // What the others leave of their shares goes to those who have said more.
+    const auto is_done = [&](size_t slot) {
+        const zvSocket* client = slot_at(clients_, slot);
+        return !client || !client->HasBacklog();
+    };
+    for (; !busy.empty(); std::erase_if(busy, is_done)) {
+        Receive(busy, allowance);
+        if (allowance <= 0) break;
+    }
 
     // Only now, lest a pause of the game is held against those who have answered.
     for (const std::shared_ptr<zvSocket>& client : clients_) {

@@ -316,10 +316,11 @@ TEST_F(Streams, FloodsShareOneLimitFairly) {
     std::vector<PlainSocket> peers;
     while (peers.size() < 64) peers.push_back(greeted_peer(servers[peers.size() % 2]));
     std::string flood;
-    for (int i = 0; i < 1000; ++i) flood += framed("");
+    for (int i = 0; i < 900; ++i) flood += framed("");
     peers[0].send(flood);
+    for (PlainSocket& peer : peers) peer.send(framed(""));
     step();
-    EXPECT_EQ(std::exchange(events, {}).size(), 1000u) << "silent ones need no share";
+    EXPECT_EQ(std::exchange(events, {}).size(), 964u) << "what the others leave of their shares is used";
 
     for (PlainSocket& peer : peers) peer.send(flood);
     std::map<int, int> packets;
