@@ -67,7 +67,8 @@ void CSprite::BuildMask(Bytes& mask, int frame, MaskKind kind) const {
     if (kind == MaskKind::Ellipse || kind == MaskKind::Diamond) {
         add_shape(*this, mask, kind);
     } else if (kind == MaskKind::Precise) {
-        const CBitmap32 bitmap = FullSizeBitmap(frame);
+        CBitmap32 resized;
+        const CBitmap32& bitmap = FullSizeBitmap(frame, resized);
         add_solid_pixels(*this, mask, [&](int x, int y) {
             return bitmap.contains(x, y) && Pixel_Alpha(bitmap.at(x, y)) != 0;
         });

@@ -82,16 +82,19 @@ void CSprite::ComputeBoundingBox() {
     if (read_back) bitmaps.clear();
 }
 
-CBitmap32 CSprite::FullSizeBitmap(int frame) const {
-    CBitmap32 bitmap = bitmaps[frame];
-    bitmap.Resize(width, height);
-    return bitmap;
+const CBitmap32& CSprite::FullSizeBitmap(int frame, CBitmap32& resized) const {
+    const CBitmap32& bitmap = bitmaps[frame];
+    if (bitmap.width == width && bitmap.height == height) return bitmap;
+    resized = bitmap;
+    resized.Resize(width, height);
+    return resized;
 }
 
 std::optional<RectF> CSprite::SolidBounds(uint8_t tolerance) const {
     std::optional<RectF> all;
+    CBitmap32 resized;
     for (int frame = 0; frame < std::ssize(bitmaps); ++frame) {
-        all = Rect_Union(all, FullSizeBitmap(frame).SolidBounds(tolerance));
+        all = Rect_Union(all, FullSizeBitmap(frame, resized).SolidBounds(tolerance));
     }
     return all;
 }

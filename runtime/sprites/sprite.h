@@ -215,7 +215,8 @@ public:
 private:
     // A bitmap that was read back from a reduced page is smaller than the sprite by this factor.
     int BitmapScale(int frame) const;
-    CBitmap32 FullSizeBitmap(int frame) const;
+    // The bitmap itself, or `resized` when that was needed.
+    const CBitmap32& FullSizeBitmap(int frame, CBitmap32& resized) const;
     // Over all bitmaps.
     std::optional<RectF> SolidBounds(uint8_t tolerance) const;
 
