@@ -107,6 +107,16 @@ TEST_F(Http, RedirectsRepeatARequestOnlyWhereBrowsersDo) {
     EXPECT_EQ(await(call("http_request", server.url("/303?/there"), "HEAD", -1, ""))["result"], "");
 }
 
+TEST_F(Http, CredentialsStayWithTheirHost) {
+    const HttpServer other;
+    for (const std::string status : {"302", "303", "307"}) {
+        const int headers = DS_Map_CreateWithPairs({{"Authorization", "secret"}, {"Cookie", "secret"}});
+        const std::string url = server.url(("/" + status + "?" + other.url("/there")).c_str());
+        EXPECT_THAT(await(call("http_request", url, "PUT", headers, "body"))["result"].text(),
+                    AllOf(HasSubstr(" /there"), testing::Not(HasSubstr("secret"))));
+    }
+}
+
 TEST_F(Http, BrokenTransfersFailAndWriteNoFile) {
     folder.write("save/file", "old");
     EXPECT_EQ(await(call("http_get_file", server.url("/broken"), "file"))["status"], -1);
