@@ -130,7 +130,7 @@ void Socket_DestroyIndex(int index) {
     if (!socket) return;
     socket->SendWaiting();  // a last chance
     if (socket->owner()) socket->owner()->RemoveClient(socket.get());
-    Rely_ForgetSocket(index);
+    if (socket->IsDatagram()) Rely_ForgetSocket(index);  // which goes through all of them
 }
 
 std::shared_ptr<const void> Socket_HoldIds(std::initializer_list<int> ids) {
