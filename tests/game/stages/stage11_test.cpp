@@ -103,6 +103,31 @@ TEST_F(EleventhStage, BasicGunFromTheShelfOutpacesTheQueensHealing) {
     EXPECT_TRUE(step_until([&] { return queen[hp] == 0; }, 3 * 60 * 60));
 }
 
+// He would be shut in there with the lamprey.
+TEST_F(EleventhStage, NobodyJumpsFromTheToothIntoTheGate) {
+    constexpr int kToothY = 160, kGateX = 2688;
+    start();
+    controller()[game::step] = 5;  // the fight
+    controller()[min_x] = 2408;
+    controller()[max_x] = 2408;
+    cam_set_pos(2408, 0);
+    const Self player = first(obj::o_player);
+    player[hurt_tm] = 1'000'000;
+    for (int at_x = 2560; at_x < kGateX; at_x += 2) {
+        if (!position_meeting(at_x - 3, kToothY, obj::o_wall)) continue;
+        player[x] = at_x - 12;
+        player[y] = kToothY - 1;
+        anim_switch(player, kStand);
+        press('D');
+        step_until([&] { return player[x] >= at_x; }, 30);
+        press('K');
+        step(50);
+        release('K');
+        release('D');
+        EXPECT_LT(number(player[x]), kGateX) << at_x;
+    }
+}
+
 TEST_F(EleventhStage, HasFirmGroundUnderEveryRebirth) {
     start();
     for (int dead_x = 8; dead_x < room_width(); dead_x += 4) {
