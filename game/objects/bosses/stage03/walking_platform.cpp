@@ -19,6 +19,9 @@ constexpr int kUpper = -54, kSide = -41, kLower = -29;
 constexpr int kTurnMargin = 32;
 constexpr int kDeathLinks = 16;
 
+// A stride's frames. As many follow with the ports aglow, for the last stride before a stop.
+constexpr int kFrames = 9;
+
 // The right port mirrors the left one's aim.
 void fire_pair(Self self, int height, Num left_aim, Num velocity) {
     const int bullet = height == kSide ? obj::o_blt_e_cannon : obj::o_blt_e_fast;
@@ -77,7 +80,10 @@ SKL_EVENT(o_enemy20, Create_0) {
     self[bspd] = 4;
 }
 
-SKL_STATE_METHOD(o_enemy20, walk_update) { pace(self, args[0]); }
+SKL_STATE_METHOD(o_enemy20, walk_update) {
+    pace(self, args[0]);
+    if (in_state(self, kWalk) && self[count] == 1) self[image_index] += kFrames;
+}
 
 SKL_STATE_METHOD(o_enemy20, run_update) {
     if (args[0] % 2 == 1) spray(self);
