@@ -135,9 +135,10 @@ SKL_EVENT(o_blt_e15a, Draw_0) {
 }
 SKL_EVENT(o_blt_e15b, Draw_0) { draw_jet(self, {self[x], self[y]}, 0, self[image_xscale]); }
 
-// A spiked piston.
+// A spiked piston. A room may give it another head, by its frame.
 SKL_EVENT(o_blt_e17, Create_0) {
     create_timed_trap(self);
+    self[image_speed] = 0;
     self[y] += 2;
     self[by] = self[y];
 }
