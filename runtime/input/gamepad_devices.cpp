@@ -24,10 +24,11 @@ struct State {
     // Reused, so that a poll allocates nothing.
     PadValues raw;
     PadValues mapped;
-} g;
+} g_devices;
 
 bool is_seated(int id) {
-    return std::ranges::any_of(g.devices, [&](const auto& device) { return device && device->id() == id; });
+    return std::ranges::any_of(g_devices.devices,
+                               [&](const auto& device) { return device && device->id() == id; });
 }
 
 void detach(int slot) {
@@ -38,7 +39,7 @@ void detach(int slot) {
     pad.description.clear();
     Gamepad_SetVibration(pad, 0, 0);
     Gamepad_SetConnected(pad, false);
-    g.devices[slot] = nullptr;
+    g_devices.devices[slot] = nullptr;
 }
 
 template <typename Value>
@@ -57,16 +58,17 @@ void let_go_until_moved(PadValues& values, PadValues& still) {
 }
 
 void poll(int slot) {
-    PadDevice& device = *g.devices[slot];
+    PadDevice& device = *g_devices.devices[slot];
     Gamepad& pad = *Gamepad_Get(slot);
-    if (!device.read(g.raw)) return detach(slot);
+    if (!device.read(g_devices.raw)) return detach(slot);
     const bool mapped = slot >= kStandardPadSlots && pad.mapping;
-    if (mapped) GamepadMapping_Apply(*pad.mapping, g.raw, g.mapped);
-    PadValues& values = mapped ? g.mapped : g.raw;
-    if (!g.listening) g.let_go[slot] = values;
-    let_go_until_moved(values, g.let_go[slot]);
+    if (mapped) GamepadMapping_Apply(*pad.mapping, g_devices.raw, g_devices.mapped);
+    PadValues& values = mapped ? g_devices.mapped : g_devices.raw;
+    if (!g_devices.listening) g_devices.let_go[slot] = values;
+    let_go_until_moved(values, g_devices.let_go[slot]);
     Gamepad_SetValues(pad, values);
-    if (g.listening && slot < kStandardPadSlots) device.vibrate(pad.vibration_left, pad.vibration_right);
+    if (g_devices.listening && slot < kStandardPadSlots)
+        device.vibrate(pad.vibration_left, pad.vibration_right);
 }
 
 }  // namespace
@@ -75,31 +77,31 @@ void Gamepad_Init(bool use_system) {
     Gamepad_ShutdownAll();
     GamepadMapping_Init();
     Gamepad_CreateSlots(g_Launch.no_direct_input ? 0 : kRawPadSlots);
-    g.devices.resize(Gamepad_SlotCount());
-    g.let_go.resize(Gamepad_SlotCount());
-    g.listening = Window_IsActive();
-    g.wants_system = use_system;
+    g_devices.devices.resize(Gamepad_SlotCount());
+    g_devices.let_go.resize(Gamepad_SlotCount());
+    g_devices.listening = Window_IsActive();
+    g_devices.wants_system = use_system;
     if (use_system) Pads_Init();
     Gamepad_Rescan();
 }
 
 void Gamepad_ShutdownAll() {
-    g = {};
+    g_devices = {};
     Pads_Shutdown();
     Gamepad_DestroySlots();
     GamepadMapping_Reset();
 }
 
-bool Gamepad_IsSupported() { return !g.wants_system || Pads_AreAvailable(); }
+bool Gamepad_IsSupported() { return !g_devices.wants_system || Pads_AreAvailable(); }
 
 void Gamepad_WarnMissing() {
-    if (Gamepad_IsSupported() || std::exchange(g.warned, true)) return;
+    if (Gamepad_IsSupported() || std::exchange(g_devices.warned, true)) return;
     g_DebugConsole.Output("!!!!! %s not found. Gamepad support disabled", "SDL's controller support");
 }
 
 void Gamepad_Rescan() {
-    for (int slot = 0; slot < std::ssize(g.devices); ++slot) {
-        if (g.devices[slot] && !g.devices[slot]->read(g.raw)) detach(slot);
+    for (int slot = 0; slot < std::ssize(g_devices.devices); ++slot) {
+        if (g_devices.devices[slot] && !g_devices.devices[slot]->read(g_devices.raw)) detach(slot);
     }
     const bool standard_pads_wanted = g_GameData.header.feature_flags & kFeatureGamepads;
     for (const PadInfo& info : Pads_List()) {
@@ -112,23 +114,23 @@ void Gamepad_Rescan() {
 int Gamepad_Attach(std::unique_ptr<PadDevice> device, bool standard) {
     const int end = std::min(standard ? kStandardPadSlots : INT32_MAX, Gamepad_SlotCount());
     int slot = standard ? 0 : kStandardPadSlots;
-    while (slot < end && g.devices[slot]) ++slot;
+    while (slot < end && g_devices.devices[slot]) ++slot;
     if (slot >= end) return -1;
 
     Gamepad& pad = *Gamepad_Get(slot);
     if (!standard) Gamepad_SetMappingByGuid(pad, device->identity());
     pad.description = !standard && pad.mapping ? pad.mapping->name : device->description();
-    g.devices[slot] = std::move(device);
-    g.let_go[slot] = {};
+    g_devices.devices[slot] = std::move(device);
+    g_devices.let_go[slot] = {};
     Gamepad_SetConnected(pad, true);
     return slot;
 }
 
-void Gamepad_SetListening(bool listening) { g.listening = listening; }
+void Gamepad_SetListening(bool listening) { g_devices.listening = listening; }
 
 void Gamepad_PollAll() {
-    for (int slot = 0; slot < std::ssize(g.devices); ++slot) {
-        if (g.devices[slot]) poll(slot);
+    for (int slot = 0; slot < std::ssize(g_devices.devices); ++slot) {
+        if (g_devices.devices[slot]) poll(slot);
     }
 }
 

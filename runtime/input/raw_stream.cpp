@@ -14,11 +14,11 @@ struct State {
     std::ifstream playback;
     std::string record_file;
     std::ofstream record;
-} g;
+} g_stream;
 
 void give_up_recording() {
-    Report_UnwrittenFile(g.record_file);
-    g.record.close();
+    Report_UnwrittenFile(g_stream.record_file);
+    g_stream.record.close();
 }
 
 template <typename Field>
@@ -55,24 +55,24 @@ void transfer(InputFrame& frame, Field field) {
 
 void RawStream_Open(const std::string& record_file, const std::string& playback_file) {
     RawStream_Close();
-    g.playing = !playback_file.empty();
-    if (g.playing) {
-        g.playback.open(playback_file, std::ios::binary);
-        if (!g.playback.is_open())
+    g_stream.playing = !playback_file.empty();
+    if (g_stream.playing) {
+        g_stream.playback.open(playback_file, std::ios::binary);
+        if (!g_stream.playback.is_open())
             g_ReleaseConsole.Output("Unable to open input file %s\n", playback_file.c_str());
     } else if (!record_file.empty()) {
-        g.record_file = record_file;
-        g.record.open(record_file, std::ios::binary);
-        if (!g.record.is_open()) give_up_recording();
+        g_stream.record_file = record_file;
+        g_stream.record.open(record_file, std::ios::binary);
+        if (!g_stream.record.is_open()) give_up_recording();
     }
 }
 
-void RawStream_Close() { g = {}; }
+void RawStream_Close() { g_stream = {}; }
 
 bool RawStream_PlayFrame(InputFrame& frame) {
-    if (!g.playing) return false;
+    if (!g_stream.playing) return false;
     std::array<char, kRawFrameSize> block;
-    if (g.playback.read(block.data(), block.size())) {
+    if (g_stream.playback.read(block.data(), block.size())) {
         ByteReader in(as_bytes({block.data(), block.size()}));
         transfer(frame, FieldReader<uint8_t>{in});
     }
@@ -80,11 +80,11 @@ bool RawStream_PlayFrame(InputFrame& frame) {
 }
 
 void RawStream_RecordFrame(const InputFrame& frame) {
-    if (!g.record.is_open()) return;
+    if (!g_stream.record.is_open()) return;
     ByteWriter out;
     InputFrame copy = frame;
     transfer(copy, FieldWriter<uint8_t>{out});
-    if (!(g.record << as_text(out.data()) << std::flush)) give_up_recording();
+    if (!(g_stream.record << as_text(out.data()) << std::flush)) give_up_recording();
 }
 
 }  // namespace skl

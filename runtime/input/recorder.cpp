@@ -27,7 +27,7 @@ struct State {
     uint32_t frame_count = 0;
     std::optional<Bytes> playback;
     size_t position = 0;
-} g;
+} g_recorder;
 
 template <typename Field>
 void transfer(Switch& state, Field field) {
@@ -38,7 +38,9 @@ void transfer(Switch& state, Field field) {
 
 template <typename Field>
 void transfer(InputFrame& frame, Field field) {
-    const int devices = g.flags & kRecordAllMice ? kMouseDevices : g.flags & kRecordMouse ? 1 : 0;
+    const int devices = g_recorder.flags & kRecordAllMice ? kMouseDevices
+                        : g_recorder.flags & kRecordMouse ? 1
+                                                          : 0;
     for (MouseState& mouse : std::span(frame.mice).first(devices)) {
         field(mouse.position.x);
         field(mouse.position.y);
@@ -48,7 +50,7 @@ void transfer(InputFrame& frame, Field field) {
         field(mouse.wheel_up);
         field(mouse.wheel_down);
     }
-    if (!(g.flags & kRecordKeyboard)) return;
+    if (!(g_recorder.flags & kRecordKeyboard)) return;
     KeyboardState& keyboard = frame.keyboard;
     field(keyboard.last_key);
     field(keyboard.current_key);
@@ -59,13 +61,13 @@ void transfer(InputFrame& frame, Field field) {
 }
 
 void InputRecorder_RecordFrame() {
-    ++g.frame_count;
-    transfer(IO_Frame(), FieldWriter<int32_t>{*g.record});
+    ++g_recorder.frame_count;
+    transfer(IO_Frame(), FieldWriter<int32_t>{*g_recorder.record});
 }
 
 // False at the end, which a frame that is cut short also is.
 bool read_frame(InputFrame& frame) {
-    ByteReader in(*g.playback, g.position);
+    ByteReader in(*g_recorder.playback, g_recorder.position);
     if (in.remaining() <= kEndSlack) return false;
     InputFrame played = frame;
     try {
@@ -74,15 +76,16 @@ bool read_frame(InputFrame& frame) {
         return false;
     }
     frame = std::move(played);
-    return std::exchange(g.position, in.position()) != in.position();
+    return std::exchange(g_recorder.position, in.position()) != in.position();
 }
 
 void InputRecorder_PlayFrame() {
-    if (!g.playback) return g_DebugConsole.Output("Unable to find PlayBuffer, can't playback frame\n");
+    if (!g_recorder.playback)
+        return g_DebugConsole.Output("Unable to find PlayBuffer, can't playback frame\n");
     if (read_frame(IO_Frame())) return;
     g_DebugConsole.Output("Ending playback as we have reached the end of the buffer %zu\n",
-                          g.playback->size());
-    g.playing = false;
+                          g_recorder.playback->size());
+    g_recorder.playing = false;
     Async_PostEvent(DS_Map_CreateWithPairs({{"type", "ReplayPlaybackStopped"}}), kAsyncSystem);
 }
 
@@ -101,12 +104,12 @@ bool adopt(Bytes recording) {
     in.skip(4);
     const int32_t frame_count = in.i32();
     const int32_t flags = in.i32();
-    g.text = in.c_string();
+    g_recorder.text = in.c_string();
 
     Random_RestoreState(random);
-    g.flags = flags;
-    g.position = in.position();
-    g.playback = std::move(recording);
+    g_recorder.flags = flags;
+    g_recorder.position = in.position();
+    g_recorder.playback = std::move(recording);
     g_DebugConsole.Output("Found input playback of %d frames \n", frame_count);
     return true;
 }
@@ -114,38 +117,39 @@ bool adopt(Bytes recording) {
 }  // namespace
 
 void InputRecorder_StartRecording(int flags) {
-    if (g.playing) return g_DebugConsole.Output("Input already playing back, can't record\n");
-    if (g.recording) return g_DebugConsole.Output("Input already recording, can't record\n");
-    if (g.record) return g_DebugConsole.Output("Record buffer already set, can't record\n");
-    g.recording = true;
-    g.flags = flags;
-    g.frame_count = 0;
+    if (g_recorder.playing) return g_DebugConsole.Output("Input already playing back, can't record\n");
+    if (g_recorder.recording) return g_DebugConsole.Output("Input already recording, can't record\n");
+    if (g_recorder.record) return g_DebugConsole.Output("Record buffer already set, can't record\n");
+    g_recorder.recording = true;
+    g_recorder.flags = flags;
+    g_recorder.frame_count = 0;
 
     const RandomState random = Random_SaveState();
-    ByteWriter& out = g.record.emplace();
+    ByteWriter& out = g_recorder.record.emplace();
     out.i32(kVersion);
     out.u32(random.seed);
     out.u32(random.index);
     out.write(random.words);
     out.zeros(8);  // an unused word, and the frame count
     out.i32(flags);
-    out.c_string(g.text);
+    out.c_string(g_recorder.text);
 }
 
 void InputRecorder_Save(const std::string& name) {
-    g.recording = false;
-    if (!g.record) return g_DebugConsole.Output("Unable to find RecordBuffer, can't save recording\n");
-    g.record->patch_u32(kFrameCountOffset, g.frame_count);
-    const std::optional<Bytes> compressed = Zlib_Deflate(g.record->data());
+    g_recorder.recording = false;
+    if (!g_recorder.record)
+        return g_DebugConsole.Output("Unable to find RecordBuffer, can't save recording\n");
+    g_recorder.record->patch_u32(kFrameCountOffset, g_recorder.frame_count);
+    const std::optional<Bytes> compressed = Zlib_Deflate(g_recorder.record->data());
     if (!compressed) return g_DebugConsole.Output("Unable to Compress buffer\n");
     if (!LoadSave_WriteSaveFile(name, *compressed)) {
         return g_DebugConsole.Output("Unable to save recording %s\n", name.c_str());
     }
-    g.record.reset();
+    g_recorder.record.reset();
 }
 
 bool InputRecorder_Load(const std::string& name) {
-    if (g.recording) {
+    if (g_recorder.recording) {
         g_DebugConsole.Output("Input already recording, can't playback\n");
         return false;
     }
@@ -163,19 +167,19 @@ bool InputRecorder_Load(const std::string& name) {
 }
 
 void InputRecorder_StartPlayback() {
-    if (g.playing) return g_DebugConsole.Output("Input already playing back\n");
-    if (g.recording) return g_DebugConsole.Output("Input already recording, can't playback\n");
-    g.playing = true;
+    if (g_recorder.playing) return g_DebugConsole.Output("Input already playing back\n");
+    if (g_recorder.recording) return g_DebugConsole.Output("Input already recording, can't playback\n");
+    g_recorder.playing = true;
 }
 
 void InputRecorder_Step() {
-    if (g.recording) {
+    if (g_recorder.recording) {
         InputRecorder_RecordFrame();
-    } else if (g.playing) {
+    } else if (g_recorder.playing) {
         InputRecorder_PlayFrame();
     }
 }
 
-void InputRecorder_Reset() { g = {}; }
+void InputRecorder_Reset() { g_recorder = {}; }
 
 }  // namespace skl

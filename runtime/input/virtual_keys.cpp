@@ -29,7 +29,7 @@ constexpr std::array<VirtualKey, kVirtualKeySlots> empty_table() {
 struct State {
     std::array<VirtualKey, kVirtualKeySlots> keys = empty_table();
     std::bitset<kTouchableSlots> was_touched;
-} g;
+} g_keys;
 
 bool is_touched(const VirtualKey& key) {
     return std::ranges::any_of(Pointer_FrameCopy(), [&](const TouchPointer& pointer) {
@@ -65,11 +65,11 @@ bool is_visible(const VirtualKey& key) { return key.flags & VirtualKey::kVisible
 
 }  // namespace
 
-std::span<VirtualKey, kVirtualKeySlots> VirtualKey_Table() { return g.keys; }
+std::span<VirtualKey, kVirtualKeySlots> VirtualKey_Table() { return g_keys.keys; }
 
 VirtualKey* VirtualKey_FindFree() {
-    const auto found = std::ranges::find(g.keys, 0, &VirtualKey::flags);
-    return found == g.keys.end() ? nullptr : &*found;
+    const auto found = std::ranges::find(g_keys.keys, 0, &VirtualKey::flags);
+    return found == g_keys.keys.end() ? nullptr : &*found;
 }
 
 VirtualKey* VirtualKey_Add(int x, int y, int width, int height, int key) {
@@ -78,7 +78,7 @@ VirtualKey* VirtualKey_Add(int x, int y, int width, int height, int key) {
     const int right = to_int(static_cast<double>(x) + width);
     const int bottom = to_int(static_cast<double>(y) + height);
     *added = {VirtualKey::kInUse,
-              static_cast<uint16_t>(added - g.keys.data()),
+              static_cast<uint16_t>(added - g_keys.keys.data()),
               x,
               y,
               right,
@@ -90,20 +90,20 @@ VirtualKey* VirtualKey_Add(int x, int y, int width, int height, int key) {
 }
 
 void VirtualKey_Delete(int slot) {
-    if (slot >= 0 && slot < kVirtualKeySlots) g.keys[slot].flags = 0;
+    if (slot >= 0 && slot < kVirtualKeySlots) g_keys.keys[slot].flags = 0;
 }
 
 void VirtualKey_ClearAll() {
-    for (VirtualKey& key : g.keys) key.flags = 0;
+    for (VirtualKey& key : g_keys.keys) key.flags = 0;
 }
 
 void VirtualKey_Update() {
     for (int slot = 0; slot < kTouchableSlots; ++slot) {
-        const VirtualKey& key = g.keys[slot];
+        const VirtualKey& key = g_keys.keys[slot];
         const bool in_use = key.flags & VirtualKey::kInUse;
-        const bool before = g.was_touched[slot];
+        const bool before = g_keys.was_touched[slot];
         const bool now = in_use && is_touched(key);
-        g.was_touched[slot] = now;
+        g_keys.was_touched[slot] = now;
         Switch* state = in_use ? switch_of(key) : nullptr;
         if (!state) continue;
         state->pressed |= now && !before;
@@ -113,18 +113,18 @@ void VirtualKey_Update() {
 }
 
 void VirtualKey_DrawAll() {
-    if (std::ranges::none_of(g.keys, is_visible)) return;
+    if (std::ranges::none_of(g_keys.keys, is_visible)) return;
     const ScreenSize gui = g_InputHooks.gui_size();
     const PixelRect game_area = Graphics_GetAppSurfaceRect();
     const Axis x{gui.width, Graphics_GetWindowWidth(), game_area.x};
     const Axis y{gui.height, Graphics_GetWindowHeight(), game_area.y};
 
     const WindowOverlay overlay;
-    for (const VirtualKey& key : g.keys) {
+    for (const VirtualKey& key : g_keys.keys) {
         if (is_visible(key)) draw(key, x, y);
     }
 }
 
-void VirtualKey_Reset() { g = {}; }
+void VirtualKey_Reset() { g_keys = {}; }
 
 }  // namespace skl

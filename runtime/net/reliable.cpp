@@ -55,15 +55,15 @@ struct ReliableState {
     std::map<Route, std::list<RelyPeer>::iterator> peers_by_route;
     PendingList pending;  // by the time of the last send
     std::unordered_map<uint32_t, PendingList::iterator> pending_by_sequence;
-} g;
+} g_reliable;
 
 uint32_t checksum_of(ByteView datagram) {
     return CRC32_Compute(datagram.data() + kChecksumSize, datagram.size() - kChecksumSize);
 }
 
 void remove_pending(PendingList::iterator entry) {
-    g.pending_by_sequence.erase(entry->sequence);
-    g.pending.erase(entry);
+    g_reliable.pending_by_sequence.erase(entry->sequence);
+    g_reliable.pending.erase(entry);
 }
 
 // A name gives way to its address, which is where the acknowledgement will come from.
@@ -76,7 +76,7 @@ int Rely_SendRaw(RelyPending& entry) {
 }
 
 RelyPending& Rely_AddPending(DatagramType type, const Route& route, ByteView payload) {
-    const uint32_t sequence = g.next_sequence++;
+    const uint32_t sequence = g_reliable.next_sequence++;
     ByteWriter datagram;
     datagram.zeros(kChecksumSize);
     datagram.u32(type);
@@ -84,9 +84,10 @@ RelyPending& Rely_AddPending(DatagramType type, const Route& route, ByteView pay
     datagram.bytes(payload);
     datagram.patch_u32(0, checksum_of(datagram.data()));
 
-    if (g.pending.size() == kMostPending) remove_pending(g.pending.begin());
-    const auto entry = g.pending.insert(g.pending.end(), {sequence, route, datagram.take()});
-    g.pending_by_sequence[sequence] = entry;
+    if (g_reliable.pending.size() == kMostPending) remove_pending(g_reliable.pending.begin());
+    const auto entry =
+        g_reliable.pending.insert(g_reliable.pending.end(), {sequence, route, datagram.take()});
+    g_reliable.pending_by_sequence[sequence] = entry;
     return *entry;
 }
 
@@ -101,18 +102,18 @@ void RelyPeer::SendAck() {
 }
 
 RelyPeer& add_peer(const Route& route) {
-    if (g.peers.size() == kMostPeers) {
-        g.peers_by_route.erase(g.peers.front().route);
-        g.peers.pop_front();
+    if (g_reliable.peers.size() == kMostPeers) {
+        g_reliable.peers_by_route.erase(g_reliable.peers.front().route);
+        g_reliable.peers.pop_front();
     }
-    g.peers_by_route[route] = g.peers.insert(g.peers.end(), {route});
-    return g.peers.back();
+    g_reliable.peers_by_route[route] = g_reliable.peers.insert(g_reliable.peers.end(), {route});
+    return g_reliable.peers.back();
 }
 
 // False for a repeat.
 bool Rely_RecordReceived(const Route& route, uint32_t sequence) {
-    const auto known = g.peers_by_route.find(route);
-    const bool is_new = known == g.peers_by_route.end();
+    const auto known = g_reliable.peers_by_route.find(route);
+    const bool is_new = known == g_reliable.peers_by_route.end();
     RelyPeer& peer = is_new ? add_peer(route) : *known->second;
     if (!is_new && std::ranges::count(peer.received, sequence) > 0) {
         g_DebugConsole.Output("Already received packet %d from %s:%d\n", sequence, route.ip.c_str(),
@@ -127,8 +128,8 @@ bool Rely_RecordReceived(const Route& route, uint32_t sequence) {
 
 void take_acknowledgement(const Route& route, ByteView numbers) {
     for (ByteReader reader(numbers); reader.remaining() >= sizeof(uint32_t);) {
-        const auto found = g.pending_by_sequence.find(reader.u32());
-        if (found != g.pending_by_sequence.end() && found->second->route == route)
+        const auto found = g_reliable.pending_by_sequence.find(reader.u32());
+        if (found != g_reliable.pending_by_sequence.end() && found->second->route == route)
             remove_pending(found->second);
     }
 }
@@ -162,30 +163,30 @@ std::optional<ByteView> Rely_Unpack(int socket, ByteView datagram, const std::st
 }
 
 void Rely_RunTimers() {
-    if (g.peers.empty() && g.pending.empty()) return;
+    if (g_reliable.peers.empty() && g_reliable.pending.empty()) return;
     const int64_t now = Timing_GetMicroseconds();
-    for (RelyPeer& peer : g.peers)
+    for (RelyPeer& peer : g_reliable.peers)
         if (now - peer.last_acknowledged > kAcknowledgeAfter) peer.SendAck();
 
-    while (!g.pending.empty() && now - g.pending.front().last_sent > kResendAfter) {
-        const auto oldest = g.pending.begin();
+    while (!g_reliable.pending.empty() && now - g_reliable.pending.front().last_sent > kResendAfter) {
+        const auto oldest = g_reliable.pending.begin();
         oldest->last_sent = now;
         if (Rely_SendRaw(*oldest) < 0)
             remove_pending(oldest);
         else
-            g.pending.splice(g.pending.end(), g.pending, oldest);
+            g_reliable.pending.splice(g_reliable.pending.end(), g_reliable.pending, oldest);
     }
 }
 
 void Rely_ForgetSocket(int socket) {
-    std::erase_if(g.peers_by_route, [&](const auto& peer) { return peer.first.socket == socket; });
-    g.peers.remove_if([&](const RelyPeer& peer) { return peer.route.socket == socket; });
-    for (auto entry = g.pending.begin(); entry != g.pending.end();) {
+    std::erase_if(g_reliable.peers_by_route, [&](const auto& peer) { return peer.first.socket == socket; });
+    g_reliable.peers.remove_if([&](const RelyPeer& peer) { return peer.route.socket == socket; });
+    for (auto entry = g_reliable.pending.begin(); entry != g_reliable.pending.end();) {
         const auto current = entry++;
         if (current->route.socket == socket) remove_pending(current);
     }
 }
 
-void Rely_Reset() { g = {}; }
+void Rely_Reset() { g_reliable = {}; }
 
 }  // namespace skl

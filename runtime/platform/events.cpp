@@ -28,16 +28,16 @@ struct EventState {
     std::bitset<kKeyCount> held;
     bool num_lock = false;
     ScreenPoint mouse;
-} g;
+} g_events;
 
 bool is_key(int key) { return key > 0 && key < kKeyCount; }
 
 void send_key(int key, bool down, bool repeat) {
-    g.held[key] = down;
+    g_events.held[key] = down;
     if (down) {
-        g.listener->on_key_down(key, repeat);
+        g_events.listener->on_key_down(key, repeat);
     } else {
-        g.listener->on_key_up(key);
+        g_events.listener->on_key_up(key);
     }
 }
 
@@ -46,8 +46,8 @@ void send_key(int key, bool down, bool repeat) {
 void send_modifier(int side, bool down, bool repeat) {
     const int both = vk::shift + (side - vk::lshift) / 2;
     const int other_side = side ^ 1;
-    g.held[side] = down;
-    if (down || !g.held[other_side]) send_key(both, down, repeat);
+    g_events.held[side] = down;
+    if (down || !g_events.held[other_side]) send_key(both, down, repeat);
     if (both != vk::shift) send_key(side, down, repeat);
 }
 
@@ -55,14 +55,14 @@ void on_key(int key, bool down, bool repeat) {
     if (key >= vk::shift && key <= vk::alt) key = vk::lshift + 2 * (key - vk::shift);
     if (key >= vk::lshift && key <= vk::ralt) return send_modifier(key, down, repeat);
 
-    const bool closes_window = down && key == vk::f1 + 3 && g.held[vk::alt];
+    const bool closes_window = down && key == vk::f1 + 3 && g_events.held[vk::alt];
     if (!is_key(key) || closes_window) return;
-    if (key == vk::numlock && down && !repeat) g.num_lock = !g.num_lock;
+    if (key == vk::numlock && down && !repeat) g_events.num_lock = !g_events.num_lock;
     send_key(key, down, repeat);
 
     // SDL's text events leave the control characters out.
     if (down && (key == vk::backspace || key == vk::tab || key == vk::enter || key == vk::escape)) {
-        g.listener->on_character(key);
+        g_events.listener->on_character(key);
     }
 }
 
@@ -70,12 +70,12 @@ void on_key_event(const SDL_KeyboardEvent& event) {
     const bool down = event.type == SDL_KEYDOWN;
     on_key(Keyboard_CodeOf(event.keysym), down, event.repeat);
     const char32_t character = down ? TextInput_CharacterOf(event.keysym) : 0;
-    if (character != 0) g.listener->on_character(character);
+    if (character != 0) g_events.listener->on_character(character);
 }
 
 void on_mouse_move(ScreenPoint position) {
-    g.mouse = position;
-    g.listener->on_mouse_move(position);
+    g_events.mouse = position;
+    g_events.listener->on_mouse_move(position);
 }
 
 // SDL captures the mouse by itself while a button is held.
@@ -88,16 +88,16 @@ void on_mouse_button(const SDL_MouseButtonEvent& event) {
     if (event.button < SDL_BUTTON_LEFT || event.button > SDL_BUTTON_X2) return;
     const Button button = kButtons[event.button - SDL_BUTTON_LEFT];
     const bool down = event.state == SDL_PRESSED;
-    g.held[button.key] = down;
-    g.listener->on_mouse_button(button.number, down, {event.x, event.y});
+    g_events.held[button.key] = down;
+    g_events.listener->on_mouse_button(button.number, down, {event.x, event.y});
 }
 
 void on_finger(PointerPhase phase, const SDL_TouchFingerEvent& event) {
     constexpr int kIds = 0xFFFF;  // 0 is the mouse's
     const int id = 1 + static_cast<int>(static_cast<uint64_t>(event.fingerId) % kIds);
-    g.listener->on_pointer(phase, id,
-                           {to_int(event.x * static_cast<double>(Window_GetClientWidth())),
-                            to_int(event.y * static_cast<double>(Window_GetClientHeight()))});
+    g_events.listener->on_pointer(phase, id,
+                                  {to_int(event.x * static_cast<double>(Window_GetClientWidth())),
+                                   to_int(event.y * static_cast<double>(Window_GetClientHeight()))});
 }
 
 void on_window_event(const SDL_WindowEvent& event) {
@@ -105,9 +105,9 @@ void on_window_event(const SDL_WindowEvent& event) {
     if (!window || SDL_GetWindowID(window) != event.windowID) return;
     const bool was_active = Window_IsActive();
     Window_OnEvent(event);
-    if (Window_IsActive() != was_active) g.listener->on_activation(!was_active);
-    if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) g.num_lock = SDL_GetModState() & KMOD_NUM;
-    if (event.event == SDL_WINDOWEVENT_CLOSE) g.listener->on_quit();
+    if (Window_IsActive() != was_active) g_events.listener->on_activation(!was_active);
+    if (event.event == SDL_WINDOWEVENT_FOCUS_GAINED) g_events.num_lock = SDL_GetModState() & KMOD_NUM;
+    if (event.event == SDL_WINDOWEVENT_CLOSE) g_events.listener->on_quit();
 }
 
 void dispatch(const SDL_Event& event) {
@@ -115,22 +115,23 @@ void dispatch(const SDL_Event& event) {
         case SDL_KEYDOWN:
         case SDL_KEYUP: return on_key_event(event.key);
         case SDL_TEXTINPUT:
-            for (const char32_t character : utf8_decode(event.text.text)) g.listener->on_character(character);
+            for (const char32_t character : utf8_decode(event.text.text))
+                g_events.listener->on_character(character);
             return;
         case SDL_MOUSEMOTION: return on_mouse_move({event.motion.x, event.motion.y});
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: return on_mouse_button(event.button);
         case SDL_MOUSEWHEEL:
-            if (event.wheel.y != 0) g.listener->on_wheel(event.wheel.y > 0);
+            if (event.wheel.y != 0) g_events.listener->on_wheel(event.wheel.y > 0);
             return;
         case SDL_FINGERDOWN: return on_finger(PointerPhase::Down, event.tfinger);
         case SDL_FINGERMOTION: return on_finger(PointerPhase::Move, event.tfinger);
         case SDL_FINGERUP: return on_finger(PointerPhase::Up, event.tfinger);
         case SDL_JOYDEVICEADDED:
-        case SDL_JOYDEVICEREMOVED: return g.listener->on_devices_changed();
+        case SDL_JOYDEVICEREMOVED: return g_events.listener->on_devices_changed();
         case SDL_WINDOWEVENT: return on_window_event(event.window);
         case SDL_SYSWMEVENT: return Window_OnSystemEvent(*event.syswm.msg);
-        case SDL_QUIT: return g.listener->on_quit();
+        case SDL_QUIT: return g_events.listener->on_quit();
         default: return;
     }
 }
@@ -138,8 +139,8 @@ void dispatch(const SDL_Event& event) {
 }  // namespace
 
 void Events_SetListener(EventListener* listener) {
-    g = {};
-    if (listener) g.listener = listener;
+    g_events = {};
+    if (listener) g_events.listener = listener;
 }
 
 void ProcessMessages() {
@@ -148,20 +149,20 @@ void ProcessMessages() {
         if (!DialogWindow_OnEvent(event)) dispatch(event);
     }
     Window_SettleSize();
-    for (const std::function<void()>& send : std::exchange(g.injected, {})) send();
-    if (Signals_TakeQuitRequest()) g.listener->on_quit();
+    for (const std::function<void()>& send : std::exchange(g_events.injected, {})) send();
+    if (Signals_TakeQuitRequest()) g_events.listener->on_quit();
 }
 
 void Events_InjectKey(int key, bool down) {
-    if (is_key(key)) g.injected.push_back([=] { on_key(key, down, down && g.held[key]); });
+    if (is_key(key)) g_events.injected.push_back([=] { on_key(key, down, down && g_events.held[key]); });
 }
 
 void Events_InjectQuit() {
-    g.injected.push_back([] { g.listener->on_quit(); });
+    g_events.injected.push_back([] { g_events.listener->on_quit(); });
 }
 
-bool Keyboard_IsPhysicallyDown(int key) { return is_key(key) && g.held[key]; }
-bool Keyboard_GetNumLock() { return g.num_lock && !g.held[vk::numlock]; }
+bool Keyboard_IsPhysicallyDown(int key) { return is_key(key) && g_events.held[key]; }
+bool Keyboard_GetNumLock() { return g_events.num_lock && !g_events.held[vk::numlock]; }
 
 void Keyboard_SetNumLock(bool on) {
     if (Keyboard_GetNumLock() == on) return;
@@ -169,8 +170,8 @@ void Keyboard_SetNumLock(bool on) {
     Events_InjectKey(vk::numlock, false);
 }
 
-int Window_GetMouseX() { return g.mouse.x; }
-int Window_GetMouseY() { return g.mouse.y; }
+int Window_GetMouseX() { return g_events.mouse.x; }
+int Window_GetMouseY() { return g_events.mouse.y; }
 
 void Window_SetMousePos(int x, int y) {
     if (!Window_IsActive()) return;
@@ -181,7 +182,7 @@ void Window_SetMousePos(int x, int y) {
 }
 
 ScreenPoint Display_GetMouse() {
-    ScreenPoint position{g.mouse.x + Window_GetX(), g.mouse.y + Window_GetY()};
+    ScreenPoint position{g_events.mouse.x + Window_GetX(), g_events.mouse.y + Window_GetY()};
     if (Window_GetSDLOnDesktop()) SDL_GetGlobalMouseState(&position.x, &position.y);
     return position;
 }

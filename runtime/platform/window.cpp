@@ -32,18 +32,18 @@ struct WindowState {
     bool active = true;
     SDL_Window* window = nullptr;
     SDL_Cursor* cursor_shape = nullptr;
-} g;
+} g_window;
 
-bool on_desktop() { return g.window && g.settings.kind == WindowKind::Desktop; }
+bool on_desktop() { return g_window.window && g_window.settings.kind == WindowKind::Desktop; }
 
 // The user has it fill the screen, and no request of the game's changes that.
-bool is_maximised() { return on_desktop() && (SDL_GetWindowFlags(g.window) & SDL_WINDOW_MAXIMIZED); }
-bool is_pinned() { return g.settings.fullscreen || g.settings.wallpaper || is_maximised(); }
+bool is_maximised() { return on_desktop() && (SDL_GetWindowFlags(g_window.window) & SDL_WINDOW_MAXIMIZED); }
+bool is_pinned() { return g_window.settings.fullscreen || g_window.settings.wallpaper || is_maximised(); }
 
 void start_video(WindowKind kind) {
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, g.settings.wallpaper ? "0" : "1");
+    SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, g_window.settings.wallpaper ? "0" : "1");
     if (kind == WindowKind::Offscreen) {
         SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     }
@@ -59,7 +59,7 @@ void start_video(WindowKind kind) {
 }
 
 void open_real_window() {
-    WindowSettings& settings = g.settings;
+    WindowSettings& settings = g_window.settings;
     start_video(settings.kind);
     if (!Video_HasDesktop()) settings.kind = WindowKind::Offscreen;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -72,14 +72,14 @@ void open_real_window() {
     if (settings.wallpaper) flags |= SDL_WINDOW_SKIP_TASKBAR;
     const bool known_display = settings.display >= 0 && settings.display < SDL_GetNumVideoDisplays();
     const int centre = SDL_WINDOWPOS_CENTERED_DISPLAY(known_display ? settings.display : 0);
-    g.window = SDL_CreateWindow(settings.caption.c_str(), centre, centre, settings.size.width,
-                                settings.size.height, flags);
-    if (!g.window) {
+    g_window.window = SDL_CreateWindow(settings.caption.c_str(), centre, centre, settings.size.width,
+                                       settings.size.height, flags);
+    if (!g_window.window) {
         const std::runtime_error error(SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw error;
     }
-    SDL_GetWindowPosition(g.window, &g.position.x, &g.position.y);
+    SDL_GetWindowPosition(g_window.window, &g_window.position.x, &g_window.position.y);
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_OnSystemEvent
 }
 
@@ -88,33 +88,35 @@ int within_limits(int size, int least, int most) {
 }
 
 void resize(ScreenSize size) {
-    g.settings.size = {within_limits(size.width, g.min_size.width, g.max_size.width),
-                       within_limits(size.height, g.min_size.height, g.max_size.height)};
-    g.server_size.reset();
-    if (g.window) SDL_SetWindowSize(g.window, g.settings.size.width, g.settings.size.height);
+    g_window.settings.size = {within_limits(size.width, g_window.min_size.width, g_window.max_size.width),
+                              within_limits(size.height, g_window.min_size.height, g_window.max_size.height)};
+    g_window.server_size.reset();
+    if (g_window.window)
+        SDL_SetWindowSize(g_window.window, g_window.settings.size.width, g_window.settings.size.height);
 }
 
 void move(ScreenPoint position) {
-    g.position = position;
-    if (g.window) SDL_SetWindowPosition(g.window, position.x, position.y);
+    g_window.position = position;
+    if (g_window.window) SDL_SetWindowPosition(g_window.window, position.x, position.y);
 }
 
 // How far the window manager's frame reaches out on each side.
 ScreenRect frame_widths() {
     ScreenRect frame;
     if (on_desktop())
-        SDL_GetWindowBordersSize(g.window, &frame.top, &frame.left, &frame.bottom, &frame.right);
+        SDL_GetWindowBordersSize(g_window.window, &frame.top, &frame.left, &frame.bottom, &frame.right);
     return frame;
 }
 
 void set_limit(int& limit, int size) {
     limit = std::clamp(size, 0, kLargestSide);
-    if (!g.window) return;
+    if (!g_window.window) return;
     // SDL refuses a minimum that is not below the maximum it knows.
-    SDL_SetWindowMaximumSize(g.window, kLargestSide + 1, kLargestSide + 1);
-    SDL_SetWindowMinimumSize(g.window, std::max(g.min_size.width, 1), std::max(g.min_size.height, 1));
-    SDL_SetWindowMaximumSize(g.window, within_limits(kLargestSide, 0, g.max_size.width),
-                             within_limits(kLargestSide, 0, g.max_size.height));
+    SDL_SetWindowMaximumSize(g_window.window, kLargestSide + 1, kLargestSide + 1);
+    SDL_SetWindowMinimumSize(g_window.window, std::max(g_window.min_size.width, 1),
+                             std::max(g_window.min_size.height, 1));
+    SDL_SetWindowMaximumSize(g_window.window, within_limits(kLargestSide, 0, g_window.max_size.width),
+                             within_limits(kLargestSide, 0, g_window.max_size.height));
 }
 
 SDL_SystemCursor system_cursor(int cursor) {
@@ -144,9 +146,9 @@ bool Video_HasDesktop() {
 
 void Window_Create(const WindowSettings& settings) {
     Window_Destroy();
-    g.settings = settings;
-    g.settings.fullscreen = false;
-    if (settings.wallpaper) g.settings.border = false;
+    g_window.settings = settings;
+    g_window.settings.fullscreen = false;
+    if (settings.wallpaper) g_window.settings.border = false;
     if (settings.kind != WindowKind::None) open_real_window();
 
     if (settings.wallpaper) {
@@ -159,95 +161,99 @@ void Window_Create(const WindowSettings& settings) {
 }
 
 void Window_Destroy() {
-    if (g.cursor_shape) SDL_FreeCursor(g.cursor_shape);
-    if (g.window) {
-        SDL_DestroyWindow(g.window);
+    if (g_window.cursor_shape) SDL_FreeCursor(g_window.cursor_shape);
+    if (g_window.window) {
+        SDL_DestroyWindow(g_window.window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
-    g = {};
+    g_window = {};
     Window_Visible = true;
 }
 
-SDL_Window* Window_GetSDL() { return g.window; }
-SDL_Window* Window_GetSDLOnDesktop() { return on_desktop() ? g.window : nullptr; }
+SDL_Window* Window_GetSDL() { return g_window.window; }
+SDL_Window* Window_GetSDLOnDesktop() { return on_desktop() ? g_window.window : nullptr; }
 
 void Window_OnEvent(const SDL_WindowEvent& event) {
     if (!on_desktop()) return;
     switch (event.event) {
-        case SDL_WINDOWEVENT_FOCUS_GAINED: g.active = true; break;
-        case SDL_WINDOWEVENT_FOCUS_LOST: g.active = false; break;
-        case SDL_WINDOWEVENT_MOVED: SDL_GetWindowPosition(g.window, &g.position.x, &g.position.y); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: g_window.active = true; break;
+        case SDL_WINDOWEVENT_FOCUS_LOST: g_window.active = false; break;
+        case SDL_WINDOWEVENT_MOVED:
+            SDL_GetWindowPosition(g_window.window, &g_window.position.x, &g_window.position.y);
+            break;
         case SDL_WINDOWEVENT_SIZE_CHANGED: {
             // The event may be older than the game's last request, so the window itself is asked.
             ScreenSize size;
-            SDL_GetWindowSize(g.window, &size.width, &size.height);
-            if (std::exchange(g.settings.size, size) == size || g.countdown > 0) break;
-            g.requested_size.reset();
-            g.countdown = 1;
+            SDL_GetWindowSize(g_window.window, &size.width, &size.height);
+            if (std::exchange(g_window.settings.size, size) == size || g_window.countdown > 0) break;
+            g_window.requested_size.reset();
+            g_window.countdown = 1;
             break;
         }
         default: break;
     }
 }
 
-void Window_OnServerSize(ScreenSize size) { g.server_size = size; }
+void Window_OnServerSize(ScreenSize size) { g_window.server_size = size; }
 
 // SDL takes its requests for granted, but a window manager may refuse them, as one that tiles does.
 void Window_SettleSize() {
-    if (!on_desktop() || g.settings.fullscreen || g.countdown > 1 || !g.server_size) return;
-    const ScreenSize real = *std::exchange(g.server_size, std::nullopt);
+    if (!on_desktop() || g_window.settings.fullscreen || g_window.countdown > 1 || !g_window.server_size)
+        return;
+    const ScreenSize real = *std::exchange(g_window.server_size, std::nullopt);
     ScreenSize believed;
-    SDL_GetWindowSize(g.window, &believed.width, &believed.height);
+    SDL_GetWindowSize(g_window.window, &believed.width, &believed.height);
     if (believed == real) return;
-    SDL_SetWindowSize(g.window, real.width, real.height);
-    g.settings.size = real;
-    g.requested_size.reset();
-    g.countdown = 1;
+    SDL_SetWindowSize(g_window.window, real.width, real.height);
+    g_window.settings.size = real;
+    g_window.requested_size.reset();
+    g_window.countdown = 1;
 }
 
-bool Window_IsReal() { return g.window != nullptr; }
-bool Window_IsActive() { return g.active; }
+bool Window_IsReal() { return g_window.window != nullptr; }
+bool Window_IsActive() { return g_window.active; }
 
 bool Window_IsOccluded() {
-    return on_desktop() && (SDL_GetWindowFlags(g.window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
+    return on_desktop() && (SDL_GetWindowFlags(g_window.window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
 }
 
 void Win32_BringWindowToFront() {
     if (!on_desktop()) return;
-    SDL_ShowWindow(g.window);
-    SDL_RaiseWindow(g.window);
+    SDL_ShowWindow(g_window.window);
+    SDL_RaiseWindow(g_window.window);
 }
 
-int Window_GetClientWidth() { return g.settings.size.width; }
-int Window_GetClientHeight() { return g.settings.size.height; }
-int Window_GetX() { return g.position.x; }
-int Window_GetY() { return g.position.y; }
-int& Window_DisplayChangeCountdown() { return g.countdown; }
-bool Window_IsFullscreen() { return g.settings.fullscreen; }
+int Window_GetClientWidth() { return g_window.settings.size.width; }
+int Window_GetClientHeight() { return g_window.settings.size.height; }
+int Window_GetX() { return g_window.position.x; }
+int Window_GetY() { return g_window.position.y; }
+int& Window_DisplayChangeCountdown() { return g_window.countdown; }
+bool Window_IsFullscreen() { return g_window.settings.fullscreen; }
 
 void Window_SetFullscreen(bool full) {
-    if (std::exchange(g.settings.fullscreen, full) == full) return;
-    g.countdown = kDisplayChangeFrames;
-    if (full) g.windowed_size = g.settings.size;
-    if (on_desktop()) SDL_SetWindowFullscreen(g.window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (std::exchange(g_window.settings.fullscreen, full) == full) return;
+    g_window.countdown = kDisplayChangeFrames;
+    if (full) g_window.windowed_size = g_window.settings.size;
+    if (on_desktop()) SDL_SetWindowFullscreen(g_window.window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!full) {
-        resize(g.requested_size.value_or(g.windowed_size));
+        resize(g_window.requested_size.value_or(g_window.windowed_size));
         return;
     }
-    g.settings.size = Display_GetBounds().size();
-    if (g.window && !on_desktop()) SDL_SetWindowSize(g.window, g.settings.size.width, g.settings.size.height);
+    g_window.settings.size = Display_GetBounds().size();
+    if (g_window.window && !on_desktop())
+        SDL_SetWindowSize(g_window.window, g_window.settings.size.width, g_window.settings.size.height);
 }
 
 void Window_SetSize(int width, int height) {
-    if (width <= 0 || height <= 0 || g.settings.wallpaper || is_maximised()) return;
-    g.requested_size = {width, height};
-    if (g.requested_size == g.settings.size || g.settings.fullscreen) return;
-    if (g.countdown != 1) g.countdown = kDisplayChangeFrames;
+    if (width <= 0 || height <= 0 || g_window.settings.wallpaper || is_maximised()) return;
+    g_window.requested_size = {width, height};
+    if (g_window.requested_size == g_window.settings.size || g_window.settings.fullscreen) return;
+    if (g_window.countdown != 1) g_window.countdown = kDisplayChangeFrames;
     resize({width, height});
 }
 
-std::optional<ScreenSize> Window_GetRequestedSize() { return g.requested_size; }
-void Window_ForgetRequestedSize() { g.requested_size.reset(); }
+std::optional<ScreenSize> Window_GetRequestedSize() { return g_window.requested_size; }
+void Window_ForgetRequestedSize() { g_window.requested_size.reset(); }
 
 void Window_SetPosition(int x, int y) {
     // Far beyond any desktop, yet safe to add sizes to.
@@ -262,8 +268,8 @@ void Window_SetRectangle(int x, int y, int width, int height) {
 
 void Window_Center() {
     const ScreenRect display = Display_GetBounds();
-    Window_SetPosition((display.left + display.right - g.settings.size.width) / 2,
-                       (display.top + display.bottom - g.settings.size.height) / 2);
+    Window_SetPosition((display.left + display.right - g_window.settings.size.width) / 2,
+                       (display.top + display.bottom - g_window.settings.size.height) / 2);
 }
 
 void Window_KeepOnMonitor() {
@@ -271,42 +277,42 @@ void Window_KeepOnMonitor() {
     const ScreenRect frame = frame_widths();
     const ScreenPoint inside{
         std::max(display.left + frame.left,
-                 std::min(g.position.x, display.right - frame.right - g.settings.size.width)),
-        std::max(display.top + frame.top,
-                 std::min(g.position.y, display.bottom - frame.bottom - g.settings.size.height))};
-    if (inside != g.position) Window_SetPosition(inside.x, inside.y);
+                 std::min(g_window.position.x, display.right - frame.right - g_window.settings.size.width)),
+        std::max(display.top + frame.top, std::min(g_window.position.y, display.bottom - frame.bottom -
+                                                                            g_window.settings.size.height))};
+    if (inside != g_window.position) Window_SetPosition(inside.x, inside.y);
 }
 
-void Window_SetMinWidth(int size) { set_limit(g.min_size.width, size); }
-void Window_SetMaxWidth(int size) { set_limit(g.max_size.width, size); }
-void Window_SetMinHeight(int size) { set_limit(g.min_size.height, size); }
-void Window_SetMaxHeight(int size) { set_limit(g.max_size.height, size); }
+void Window_SetMinWidth(int size) { set_limit(g_window.min_size.width, size); }
+void Window_SetMaxWidth(int size) { set_limit(g_window.max_size.width, size); }
+void Window_SetMinHeight(int size) { set_limit(g_window.min_size.height, size); }
+void Window_SetMaxHeight(int size) { set_limit(g_window.max_size.height, size); }
 
-bool Window_HasBorder() { return g.settings.border; }
+bool Window_HasBorder() { return g_window.settings.border; }
 
 void Window_SetShowBorder(bool show) {
-    g.settings.border = show;
-    if (g.window) SDL_SetWindowBordered(g.window, show ? SDL_TRUE : SDL_FALSE);
+    g_window.settings.border = show;
+    if (g_window.window) SDL_SetWindowBordered(g_window.window, show ? SDL_TRUE : SDL_FALSE);
 }
 
-const std::string& Window_GetCaption() { return g.settings.caption; }
+const std::string& Window_GetCaption() { return g_window.settings.caption; }
 
 void Window_SetCaption(const std::string& text, bool force) {
-    if (g.settings.caption_locked && !force) return;
-    g.settings.caption = text;
-    if (g.window) SDL_SetWindowTitle(g.window, text.c_str());
+    if (g_window.settings.caption_locked && !force) return;
+    g_window.settings.caption = text;
+    if (g_window.window) SDL_SetWindowTitle(g_window.window, text.c_str());
 }
 
-uint32_t Window_GetColour() { return g.colour; }
-void Window_SetColour(uint32_t colour) { g.colour = colour & kColourMask; }
+uint32_t Window_GetColour() { return g_window.colour; }
+void Window_SetColour(uint32_t colour) { g_window.colour = colour & kColourMask; }
 
-int Window_GetCursor() { return g.cursor; }
+int Window_GetCursor() { return g_window.cursor; }
 
 void Window_SetCursor(int cursor) {
-    if (std::exchange(g.cursor, cursor) == cursor || !on_desktop()) return;
+    if (std::exchange(g_window.cursor, cursor) == cursor || !on_desktop()) return;
     SDL_ShowCursor(cursor == kCursorNone ? SDL_DISABLE : SDL_ENABLE);
-    SDL_Cursor* before = std::exchange(g.cursor_shape, SDL_CreateSystemCursor(system_cursor(cursor)));
-    SDL_SetCursor(g.cursor_shape);
+    SDL_Cursor* before = std::exchange(g_window.cursor_shape, SDL_CreateSystemCursor(system_cursor(cursor)));
+    SDL_SetCursor(g_window.cursor_shape);
     if (before) SDL_FreeCursor(before);
 }
 

@@ -49,7 +49,7 @@ struct Profiler final : ProfileListener {
     std::string dump_path;
     int64_t dump_interval = 0;
     std::optional<int64_t> last_dump;
-} profiler;
+} g_profiler;
 
 void Profiler::begin_mark(int64_t entered, ProfileKey key) {
     const int parent = marks.empty() ? CallTree::kRoot : marks.back().node;
@@ -68,16 +68,16 @@ void Profiler::leave() {
     if (node.key == kStepKey) tree.step_time += last_step_time = elapsed;
 }
 
-bool is_active() { return g_ProfileListener == &profiler; }
+bool is_active() { return g_ProfileListener == &g_profiler; }
 
 void deactivate() {
     if (is_active()) g_ProfileListener = nullptr;
 }
 
 void record_frame(ByteWriter& history, int64_t frame_time) {
-    std::vector<ProfileNode>& nodes = profiler.tree.nodes;
+    std::vector<ProfileNode>& nodes = g_profiler.tree.nodes;
     history.u32(frame_time);
-    history.u32(profiler.last_step_time);
+    history.u32(g_profiler.last_step_time);
     history.u32(nodes.size());
     if (nodes.size() == 1) return;
     for (ProfileNode& node : nodes) {
@@ -89,20 +89,20 @@ void record_frame(ByteWriter& history, int64_t frame_time) {
 }
 
 void dump_to_file() {
-    std::ofstream file(profiler.dump_path);
-    g_DebugConsole.Output("Dumping profile data to %s\n", profiler.dump_path.c_str());
+    std::ofstream file(g_profiler.dump_path);
+    g_DebugConsole.Output("Dumping profile data to %s\n", g_profiler.dump_path.c_str());
     if (!file) return g_DebugConsole.Output("...FAILED to open file\n");
-    if (!(file << Profiler_Report(profiler.tree) << std::flush))
+    if (!(file << Profiler_Report(g_profiler.tree) << std::flush))
         g_DebugConsole.Output("...FAILED to write file\n");
 }
 
 void dump_when_due() {
-    if (profiler.dump_path.empty() || profiler.dump_interval <= 0) return;
+    if (g_profiler.dump_path.empty() || g_profiler.dump_interval <= 0) return;
     const int64_t now = Timing_GetMicroseconds();
-    if (!profiler.last_dump) profiler.last_dump = now;
-    if (now - *profiler.last_dump <= profiler.dump_interval) return;
+    if (!g_profiler.last_dump) g_profiler.last_dump = now;
+    if (now - *g_profiler.last_dump <= g_profiler.dump_interval) return;
     dump_to_file();
-    profiler.last_dump = now;
+    g_profiler.last_dump = now;
 }
 
 void write_nodes(ByteWriter& reply, const std::vector<ProfileNode>& nodes) {
@@ -121,68 +121,69 @@ void write_nodes(ByteWriter& reply, const std::vector<ProfileNode>& nodes) {
 
 void Profiler_Init(const std::string& dump_path, int dump_seconds) {
     Profiler_Free();
-    profiler.initialised = true;
-    profiler.enabled = !dump_path.empty();
-    profiler.dump_path = dump_path;
-    profiler.dump_interval = dump_seconds * kSecond;
+    g_profiler.initialised = true;
+    g_profiler.enabled = !dump_path.empty();
+    g_profiler.dump_path = dump_path;
+    g_profiler.dump_interval = dump_seconds * kSecond;
     if (dump_path.empty()) {
-        if (!Data_LayerMode()) profiler.history.emplace();
+        if (!Data_LayerMode()) g_profiler.history.emplace();
     } else if (dump_path.find_first_of("/\\") == std::string::npos) {
-        profiler.dump_path = LoadSave_ResolveSavePath(dump_path);
-        LoadSave_CreateDirectoriesFor(profiler.dump_path);
+        g_profiler.dump_path = LoadSave_ResolveSavePath(dump_path);
+        LoadSave_CreateDirectoriesFor(g_profiler.dump_path);
     }
 }
 
 void Profiler_FinalDump() {
-    if (!profiler.dump_path.empty()) dump_to_file();
+    if (!g_profiler.dump_path.empty()) dump_to_file();
 }
 
 void Profiler_Free() {
     deactivate();
-    profiler = {};
+    g_profiler = {};
 }
 
 void Profiler_BeginFrame() {
-    profiler.overhead = 0;
-    if (!profiler.initialised || !profiler.enabled || profiler.suspended) return profiler.frame_start.reset();
-    g_ProfileListener = &profiler;
-    profiler.in_frame = true;
-    profiler.marks.clear();
+    g_profiler.overhead = 0;
+    if (!g_profiler.initialised || !g_profiler.enabled || g_profiler.suspended)
+        return g_profiler.frame_start.reset();
+    g_ProfileListener = &g_profiler;
+    g_profiler.in_frame = true;
+    g_profiler.marks.clear();
     const int64_t now = Timing_GetMicroseconds();
-    profiler.tree.time_between_frames += now - profiler.frame_start.value_or(now);
-    profiler.frame_start = now;
+    g_profiler.tree.time_between_frames += now - g_profiler.frame_start.value_or(now);
+    g_profiler.frame_start = now;
 }
 
 int64_t Profiler_EndFrame() {
-    if (!std::exchange(profiler.in_frame, false) || !is_active()) return 0;
-    const int64_t frame_time = profiler.now() - *profiler.frame_start;
-    ++profiler.tree.frames;
-    profiler.tree.frame_time += frame_time;
-    if (profiler.history) record_frame(*profiler.history, frame_time);
+    if (!std::exchange(g_profiler.in_frame, false) || !is_active()) return 0;
+    const int64_t frame_time = g_profiler.now() - *g_profiler.frame_start;
+    ++g_profiler.tree.frames;
+    g_profiler.tree.frame_time += frame_time;
+    if (g_profiler.history) record_frame(*g_profiler.history, frame_time);
     dump_when_due();
-    return profiler.overhead;
+    return g_profiler.overhead;
 }
 
 void Profiler_SetEnabled(bool enabled) {
-    profiler.enabled = enabled;
+    g_profiler.enabled = enabled;
     if (!enabled) deactivate();
 }
 
 void Profiler_SetSuspended(bool suspended) {
-    profiler.suspended = suspended;
+    g_profiler.suspended = suspended;
     if (suspended) deactivate();
 }
 
 void Profiler_WriteToDebugger(ByteWriter& reply) {
-    if (profiler.in_frame || profiler.tree.frames == 0) return reply.i32(0);
-    const CallTree tree = std::exchange(profiler.tree, {});
-    profiler.marks.clear();
+    if (g_profiler.in_frame || g_profiler.tree.frames == 0) return reply.i32(0);
+    const CallTree tree = std::exchange(g_profiler.tree, {});
+    g_profiler.marks.clear();
     reply.i32(tree.frames);
     for (const int64_t time : {tree.frame_time, tree.step_time, tree.time_between_frames})
         reply.f32(static_cast<float>(time) / 1000);
     write_nodes(reply, tree.nodes);
-    reply.bool32(profiler.history.has_value());
-    if (profiler.history) reply.bytes(std::exchange(*profiler.history, {}).data());
+    reply.bool32(g_profiler.history.has_value());
+    if (g_profiler.history) reply.bytes(std::exchange(*g_profiler.history, {}).data());
 }
 
 }  // namespace skl

@@ -38,7 +38,7 @@ struct State {
     std::vector<Function> functions;
     std::vector<std::string> init_functions;
     std::vector<std::string> final_functions;
-} g;
+} g_extensions;
 
 Option read_option(DataReader& in) {
     const std::string_view name = in.text();
@@ -51,7 +51,7 @@ Option read_option(DataReader& in) {
 }
 
 void read_function(DataReader in, std::string_view library) {
-    Function& function = g.functions.emplace_back();
+    Function& function = g_extensions.functions.emplace_back();
     function.library = library;
     function.name = in.text();
     function.symbol = in.text();
@@ -64,7 +64,7 @@ void read_function(DataReader in, std::string_view library) {
 
 void read_file(DataReader in) {
     const std::string_view library = in.text();
-    for (std::vector<std::string>* names : {&g.init_functions, &g.final_functions}) {
+    for (std::vector<std::string>* names : {&g_extensions.init_functions, &g_extensions.final_functions}) {
         if (const std::string_view name = in.text(); !name.empty()) names->emplace_back(name);
     }
     for (const DataReader& function : in.list()) read_function(function, library);
@@ -91,8 +91,9 @@ int index_of(const std::vector<Item>& items, std::string_view name) {
 
 template <typename Describe>
 RValue describe(int package, Describe how) {
-    return static_cast<size_t>(package) < g.packages.size() ? RValue(how(g.packages[package]))
-                                                            : RValue::undefined();
+    return static_cast<size_t>(package) < g_extensions.packages.size()
+               ? RValue(how(g_extensions.packages[package]))
+               : RValue::undefined();
 }
 
 }  // namespace
@@ -100,7 +101,7 @@ RValue describe(int package, Describe how) {
 void Extension_Load(const Chunk& chunk) {
     constexpr size_t kOptionSize = 12;
     for (DataReader in : DataReader(chunk.body).list()) {
-        Package& package = g.packages.emplace_back();
+        Package& package = g_extensions.packages.emplace_back();
         package.name = in.text();
         package.version = in.text();
         for (uint32_t left = in.count(kOptionSize); left > 0; --left)
@@ -109,12 +110,12 @@ void Extension_Load(const Chunk& chunk) {
     }
 }
 
-void Extension_FreeAll() { g = {}; }
+void Extension_FreeAll() { g_extensions = {}; }
 
-bool Extension_Initialize() { return run_all(g.init_functions, "initialization"); }
-bool Extension_Finalize() { return run_all(g.final_functions, "finalization"); }
+bool Extension_Initialize() { return run_all(g_extensions.init_functions, "initialization"); }
+bool Extension_Finalize() { return run_all(g_extensions.final_functions, "finalization"); }
 
-int Extension_Find(std::string_view name) { return index_of(g.packages, name); }
+int Extension_Find(std::string_view name) { return index_of(g_extensions.packages, name); }
 
 RValue Extension_GetVersion(int package) {
     return describe(package, [](const Package& found) { return found.version; });
@@ -147,12 +148,14 @@ RValue Extension_GetOptionValue(int package, std::string_view option) {
     });
 }
 
-int Extension_FindFunction(std::string_view name) { return index_of(g.functions, name); }
+int Extension_FindFunction(std::string_view name) { return index_of(g_extensions.functions, name); }
 
-bool Extension_FunctionExists(int index) { return static_cast<size_t>(index) < g.functions.size(); }
+bool Extension_FunctionExists(int index) {
+    return static_cast<size_t>(index) < g_extensions.functions.size();
+}
 
 RValue Extension_CallFunction(int index, ZVObjectBase*, ZVObjectBase*, Values arguments) {
-    Function& function = g.functions.at(index);
+    Function& function = g_extensions.functions.at(index);
     if (function.external < 0)
         function.external = External_Define(function.library, function.symbol, function.signature);
     if (function.external >= 0) return External_Call(function.external, arguments);

@@ -24,10 +24,10 @@ struct External {
 struct State {
     std::map<std::string, std::shared_ptr<SharedLibrary>> libraries;
     std::deque<std::optional<External>> functions;
-} g;
+} g_externals;
 
 const SharedLibrary* load(const std::string& name) {
-    std::shared_ptr<SharedLibrary>& library = g.libraries[name];
+    std::shared_ptr<SharedLibrary>& library = g_externals.libraries[name];
     if (library) return library.get();
 
     // Any other path could name a file that the game has downloaded.
@@ -87,29 +87,29 @@ int External_Define(const std::string& library, const std::string& function,
                     const ExternalSignature& signature) {
     void* address = signature.IsCallable() ? find_function(library, function) : nullptr;
     if (!address) return -1;
-    g.functions.push_back(External{library, function, address, signature});
-    return static_cast<int>(g.functions.size()) - 1;
+    g_externals.functions.push_back(External{library, function, address, signature});
+    return static_cast<int>(g_externals.functions.size()) - 1;
 }
 
 RValue External_Call(int id, Values arguments) {
-    if (static_cast<size_t>(id) >= g.functions.size() || !g.functions[id]) {
+    if (static_cast<size_t>(id) >= g_externals.functions.size() || !g_externals.functions[id]) {
         Error_Raise("Trying to call an external function that is not defined.");
         return RValue::undefined();
     }
-    const External& function = *g.functions[id];
+    const External& function = *g_externals.functions[id];
     const Args args(arguments, function.name.c_str());
     if (!args.expect(static_cast<int>(function.signature.argument_types.size()))) return RValue::undefined();
     return convert_and_call(function, args);
 }
 
 void External_Free(const std::string& library) {
-    for (std::optional<External>& function : g.functions) {
+    for (std::optional<External>& function : g_externals.functions) {
         if (function && function->library == library) function.reset();
     }
-    g.libraries.erase(library);
+    g_externals.libraries.erase(library);
 }
 
-void External_FreeAll() { g = {}; }
+void External_FreeAll() { g_externals = {}; }
 
 void Extension_CallPreGraphics(std::string_view call) {
     const size_t colon = call.rfind(':');
