@@ -1,6 +1,7 @@
 // The road ram, which bars the way twice in stage 6. It drives in from the right, then sweeps the ground with
 // shots and throws pairs of shells. Only its pressure gauge, o_enemy45a, can be damaged.
 #include "game/objects/bosses/boss.h"
+#include "runtime/script/pictures.h"
 
 namespace game {
 namespace {
@@ -14,8 +15,7 @@ constexpr int kDriveSteps = 120;
 constexpr int kSweepFrom = 250, kSweepPerShot = -13;
 constexpr int kDeathLinks = 10;
 
-// The second ram looks different: its frames follow those of the first.
-constexpr int kSecondRamFrom = 4000, kFrames = 3;
+constexpr int kSecondRamFrom = 4000;  // which has a look of its own
 
 void drive_in(Self self) {
     self[x] -= kDriveSpeed;
@@ -38,6 +38,7 @@ void throw_shell(Self self, double slowest, double fastest) {
 
 SKL_EVENT(o_enemy45, Create_0) {
     event_inherited(self);
+    if (self[x] > kSecondRamFrom) self[sprite_index] = asset_get_index("s_enemy45_second");
     self[depth] = 9;
     self[boss] = 1;
     self[core] = create(offset(self, kCoreAcross, -39), obj::road_ram_gauge);
@@ -70,15 +71,14 @@ SKL_STATE_IMPLEMENT(o_enemy45, die_update) {
 }
 
 SKL_STATES(o_enemy45) {
-    const int look = self[x] > kSecondRamFrom ? kFrames : 0;
-    anim_add(self, kCome, {.event = kGroundLogic, .image = {look, look + 1}, .time = evenly(2, 4)});
+    anim_add(self, kCome, {.event = kGroundLogic, .image = {0, 1}, .time = evenly(2, 4)});
     anim_add(self, kShot,
              {.event = kGroundLogic,
-              .image = std::vector<Num>(6, look + 2),
+              .image = {2, 2, 2, 2, 2, 2},
               .time = {90, 110, 130, 150, 170, 190},
               .start = self[shot_start],
               .update = self[shot_update]});
-    add_die_state(self, kAirLogic, look + 2, kLinkSteps);
+    add_die_state(self, kAirLogic, 2, kLinkSteps);
     anim_switch(self, kCome);
 }
 
