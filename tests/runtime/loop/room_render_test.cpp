@@ -188,6 +188,38 @@ TEST_F(RoomPixels, TilesAreMirroredAndFlippedBeforeTheyAreTurned) {
     }
 }
 
+TEST_F(RoomPixels, ACroppedTilesetLooksLikeAWholeOne) {
+    TBitmap block(4, 5, kOpaqueRed), whole(16, 8), shared(16, 8, kOpaqueBlue);
+    block.at(0, 0) = block.at(3, 4) = kOpaqueGreen;
+    block.at(3, 0) = kOpaqueWhite;
+    whole.Paste(block, 9, 2);
+    shared.Paste(block, 6, 1);
+    game.tilesets[0].entry = game.textures.add_entry(
+        {.page = game.textures.add_page({PNG_Encode(whole), 16, 8}), .width = 16, .height = 8});
+    game.tilesets[1].entry =
+        game.textures.add_entry({.page = game.textures.add_page({PNG_Encode(shared), 16, 8}),
+                                 .x = 6,
+                                 .y = 1,
+                                 .width = 4,
+                                 .height = 5,
+                                 .offset_x = 9,
+                                 .offset_y = 2,
+                                 .frame_width = 16,
+                                 .frame_height = 8});
+    std::vector<uint32_t> cells;
+    for (uint32_t way = 0; way < 8; ++way) {
+        cells.push_back(1 | (way & 1 ? TileData::kMirror : 0) | (way & 2 ? TileData::kFlip : 0) |
+                        (way & 4 ? TileData::kRotate : 0));
+    }
+    game.rooms[0].layers = {{.name = "Whole", .content = pack::TilemapLayer{0, 8, 1, cells}},
+                            {.name = "Cropped", .content = pack::TilemapLayer{1, 8, 1, cells}, .y = 8}};
+    boot();
+    draw();
+    const Bytes expected = GR_Screen_ReadPixels({0, 0, 64, 8});
+    EXPECT_EQ(expected, GR_Screen_ReadPixels({0, 8, 64, 8}));
+    EXPECT_EQ(pixel(1, 2), kOpaqueGreen);
+}
+
 TEST_F(RoomPixels, ElementsAndInstancesAreSeenThroughTheCamera) {
     const int o = add_object({.name = "o", .sprite = 0});
     game.rooms[0].width = 1000;
