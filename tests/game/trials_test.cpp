@@ -1,6 +1,7 @@
-// The two trials of every stage that has a route.
+// The trials of every stage that has a route.
 #include "tests/game/bot/figures.h"
 #include "tests/game/bot/run.h"
+#include "tests/game/bot/search.h"
 
 namespace game::bot {
 namespace {
@@ -38,6 +39,13 @@ TEST_P(Trial, ItIsCrossedWithoutAFall) {
         run.step();
         ASSERT_EQ(number(global[death][0]), 0) << "a fall " << run.bot().describe();
     }
+}
+
+// `playtest` tries all of them.
+TEST_P(Trial, ADeathLeadsBack) {
+    constexpr int kOneIn = 80;
+    EXPECT_THAT(find_deadly_places(*this, {.choices = choices_for(route()), .one_in = kOneIn}),
+                testing::IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(Stage, Trial, testing::ValuesIn(all_routes()),

@@ -1,4 +1,5 @@
-// Lets the bot play a stage, for its designer: prints its figures, and takes screenshots.
+// Lets the bot play a stage, for its designer: prints its figures, takes screenshots, and looks for places
+// that trap a player.
 #include <filesystem>
 #include <fstream>
 
@@ -8,6 +9,7 @@
 #include "runtime/graphics/surface_draw.h"
 #include "tests/game/bot/figures.h"
 #include "tests/game/bot/run.h"
+#include "tests/game/bot/search.h"
 
 namespace game::bot {
 namespace {
@@ -24,9 +26,21 @@ constexpr const char* kUsage = R"(playtest STAGE [OPTION...]     STAGE is 1 to 1
   shots=FOLDER  saves screenshots of the first run there, every so many seconds
   every=S       those seconds (5)
   from=S to=S   only in this part of the run; it ends at `to`
+  find=WHAT     instead of all that, looks for places of one kind:
+                deaths    after which a player only dies again, or which nothing foretells
+                pockets   that nobody gets out of
+                shelters  in boss fights, where nothing hits a player who does nothing
+  spacing=N     looks every so many pixels (32), and more often near the ends of ledges
+  one_in=N      tries only each Nth death, for a quick look
+  near=X,Y      looks only there, pixel by pixel
 )";
 
 constexpr int kShotScale = 2;
+constexpr double kMany = 1e6;
+
+using Finder = Findings (*)(GameTest&, const Search&);
+const std::map<std::string, Finder> kFinders{
+    {"deaths", find_deadly_places}, {"pockets", find_pockets}, {"shelters", find_shelters}};
 
 struct Options {
     Choices choices;
@@ -35,6 +49,8 @@ struct Options {
     bool unharmed = false, trace = false;
     std::filesystem::path shots;
     double every = 5, from = 0, to = INFINITY;
+    Finder finder = nullptr;
+    Search search;
 };
 
 double number_in(const std::string& text, double least, double most) {
@@ -47,8 +63,13 @@ double number_in(const std::string& text, double least, double most) {
     return value;
 }
 
+Spot spot_in(const std::string& text) {
+    const size_t comma = std::min(text.find(','), text.size());
+    return {number_in(text.substr(0, comma), 0, kMany),
+            number_in(text.substr(std::min(comma + 1, text.size())), 0, kMany)};
+}
+
 void read_option(Options& options, const std::string& word) {
-    constexpr double kMany = 1e6;
     const std::string option = word.substr(0, word.find('='));
     const std::string value = word.substr(std::min(option.size() + 1, word.size()));
     if (option == "players")
@@ -79,6 +100,14 @@ void read_option(Options& options, const std::string& word) {
         options.from = number_in(value, 0, kMany);
     else if (option == "to")
         options.to = number_in(value, 0, kMany);
+    else if (option == "find" && kFinders.contains(value))
+        options.finder = kFinders.at(value);
+    else if (option == "spacing")
+        options.search.spacing = number_in(value, 1, kMany);
+    else if (option == "one_in")
+        options.search.one_in = number_in(value, 1, kMany);
+    else if (option == "near")
+        options.search.near = spot_in(value);
     else
         throw std::invalid_argument("'" + word + "' is not an option");
 }
@@ -141,7 +170,18 @@ void play_seed(Options options, int seed, Figures& all) {
     std::printf("seed %2d: %s\n", seed, figures.summary().c_str());
 }
 
+int search(Options options) {
+    skl::test::Standalone<GameTest> game;
+    game.setup.launch.seed = options.seed;
+    options.search.choices = options.choices;
+    const Findings findings = options.finder(game, options.search);
+    for (const std::string& finding : findings) std::printf("%s\n", finding.c_str());
+    std::printf("%d found\n", int(findings.size()));
+    return findings.empty() ? 0 : 1;
+}
+
 int playtest(const Options& options) {
+    if (options.finder) return search(options);
     Figures all;
     int runs = 0;
     for (int seed = options.seed; seed < options.seed + options.seeds; ++seed) {
@@ -168,5 +208,8 @@ int main(int argc, char** argv) {
     } catch (const std::invalid_argument& error) {
         std::fprintf(stderr, "playtest: %s\n\n%s", error.what(), game::bot::kUsage);
         return 2;
+    } catch (const std::runtime_error& error) {
+        std::fprintf(stderr, "playtest: %s\n", error.what());
+        return 1;
     }
 }
