@@ -89,7 +89,7 @@ struct Variant {
 struct BuiltinShaders {
     std::array<std::optional<Variant>, kFeatureCombinations> variants;
     std::array<std::unique_ptr<GpuBuffer>, kConstantBufferCount> constants;
-} state;
+} g_builtin_shaders;
 
 unsigned features_for(const VertexFormat& format) {
     constexpr uint32_t kTexturedUsages = usage_flag(VertexUsage::Position) | usage_flag(VertexUsage::Colour) |
@@ -169,7 +169,7 @@ LightingConstants lighting_constants() {
 
 template <typename Constants>
 void upload(GpuDevice& device, ConstantBuffer which, const Constants& constants) {
-    std::unique_ptr<GpuBuffer>& buffer = state.constants[which];
+    std::unique_ptr<GpuBuffer>& buffer = g_builtin_shaders.constants[which];
     if (!buffer) buffer = Graphics_CreateBuffer(sizeof constants);
     if (!buffer) return;
     buffer->write({reinterpret_cast<const uint8_t*>(&constants), sizeof constants});
@@ -189,11 +189,11 @@ BoundShader BuiltinShaders_Bind(GpuDevice& device, const VertexFormat& format) {
     if (dirty & kDirtyPixelMaterial) upload(device, kPixelMaterial, pixel_material());
 
     const unsigned features = features_for(format);
-    std::optional<Variant>& variant = state.variants[features];
+    std::optional<Variant>& variant = g_builtin_shaders.variants[features];
     if (!variant) variant = make_variant(device, features);
     return {variant->program.get(), variant->layouts.GetForFormat(format)};
 }
 
-void BuiltinShaders_Release() { state = {}; }
+void BuiltinShaders_Release() { g_builtin_shaders = {}; }
 
 }  // namespace skl

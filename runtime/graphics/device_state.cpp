@@ -9,7 +9,7 @@ struct DeviceState {
     StateValues block = StateValues::defaults();
     StateValues saved = block;
     uint32_t dirty = kDirtyEverything;
-} state;
+} g_states;
 
 constexpr uint32_t kDirtyBlock = kDirtyEverything & ~(kDirtyMatrices | kDirtyLighting);
 
@@ -39,7 +39,7 @@ uint32_t flags_fed_by(RenderState id) {
 // Scripts may store any number in a state.
 template <typename Enum>
 Enum enum_or(RenderState id, Enum first, Enum last, Enum otherwise) {
-    const Enum value{state.block[id]};
+    const Enum value{g_states.block[id]};
     return value >= first && value <= last ? value : otherwise;
 }
 
@@ -69,38 +69,38 @@ StencilOp stencil_op(RenderState id) {
 
 GpuBlendState blend_state() {
     using enum RenderState;
-    return {.enabled = state.block[BlendEnable] != 0,
+    return {.enabled = g_states.block[BlendEnable] != 0,
             .source = colour_factor(SrcBlend),
             .destination = colour_factor(DestBlend),
             .source_alpha = alpha_factor(SrcBlendAlpha),
             .destination_alpha = alpha_factor(DestBlendAlpha),
-            .write_mask = state.block[ColourWriteEnable] & kAllColourChannels};
+            .write_mask = g_states.block[ColourWriteEnable] & kAllColourChannels};
 }
 
 GpuDepthStencilState depth_stencil_state() {
     using enum RenderState;
-    return {.depth_test = state.block[ZTestEnable] != 0,
-            .depth_write = state.block[ZWriteEnable] != 0,
+    return {.depth_test = g_states.block[ZTestEnable] != 0,
+            .depth_write = g_states.block[ZWriteEnable] != 0,
             .depth_comparison = comparison(ZFunc),
-            .stencil_test = state.block[StencilEnable] != 0,
+            .stencil_test = g_states.block[StencilEnable] != 0,
             .stencil_comparison = comparison(StencilFunc),
             .stencil_fail = stencil_op(StencilFail),
             .stencil_depth_fail = stencil_op(StencilDepthFail),
             .stencil_pass = stencil_op(StencilPass),
-            .stencil_reference = static_cast<uint8_t>(state.block[StencilRef]),
-            .stencil_read_mask = static_cast<uint8_t>(state.block[StencilReadMask]),
-            .stencil_write_mask = static_cast<uint8_t>(state.block[StencilWriteMask])};
+            .stencil_reference = static_cast<uint8_t>(g_states.block[StencilRef]),
+            .stencil_read_mask = static_cast<uint8_t>(g_states.block[StencilReadMask]),
+            .stencil_write_mask = static_cast<uint8_t>(g_states.block[StencilWriteMask])};
 }
 
 GpuRasterState raster_state() {
-    const int fill = state.block[RenderState::FillMode];
+    const int fill = g_states.block[RenderState::FillMode];
     return {.wireframe = fill == kFillPoints || fill == kFillWireframe,
             .cull = enum_or(RenderState::CullMode, CullMode::Front, CullMode::Back, CullMode::None)};
 }
 
 GpuSamplerState sampler_state(int stage) {
     using enum SamplerState;
-    const auto value = [&](SamplerState id) { return state.block.sampler(stage, id); };
+    const auto value = [&](SamplerState id) { return g_states.block.sampler(stage, id); };
     return {.linear_magnify = value(MagFilter) == kFilterLinear,
             .linear_minify = value(MinFilter) == kFilterLinear,
             .linear_mip = value(MipFilter) == kFilterLinear,
@@ -115,39 +115,39 @@ GpuSamplerState sampler_state(int stage) {
 
 }  // namespace
 
-const StateValues& DeviceState_Values() { return state.block; }
+const StateValues& DeviceState_Values() { return g_states.block; }
 
 void DeviceState_SetRenderState(RenderState id, int value) {
     if (static_cast<unsigned>(id) >= kRenderStateCount) return;
-    state.block.values[StateValues::index_of(id)] = value;
-    state.dirty |= flags_fed_by(id);
+    g_states.block.values[StateValues::index_of(id)] = value;
+    g_states.dirty |= flags_fed_by(id);
     // Games without layers have one switch for both.
     if (id == RenderState::ZTestEnable && !Data_LayerMode())
         DeviceState_SetRenderState(RenderState::ZWriteEnable, value);
 }
 
 void DeviceState_SetSamplerState(int stage, SamplerState id, int value) {
-    state.block.values.at(StateValues::index_of(stage, id)) = value;
-    state.dirty |= kDirtyFirstSampler << stage;
+    g_states.block.values.at(StateValues::index_of(stage, id)) = value;
+    g_states.dirty |= kDirtyFirstSampler << stage;
 }
 
 void DeviceState_Reset() {
-    state.block = StateValues::defaults();
-    state.dirty |= kDirtyBlock;
+    g_states.block = StateValues::defaults();
+    g_states.dirty |= kDirtyBlock;
 }
 
-void DeviceState_Save() { state.saved = state.block; }
+void DeviceState_Save() { g_states.saved = g_states.block; }
 
 void DeviceState_Restore() {
-    state.block = state.saved;
-    state.dirty |= kDirtyBlock;
+    g_states.block = g_states.saved;
+    g_states.dirty |= kDirtyBlock;
 }
 
-void DeviceState_MarkDirty(uint32_t flags) { state.dirty |= flags; }
+void DeviceState_MarkDirty(uint32_t flags) { g_states.dirty |= flags; }
 
 uint32_t DeviceState_TakeDirty(uint32_t flags) {
-    const uint32_t taken = state.dirty & flags;
-    state.dirty &= ~flags;
+    const uint32_t taken = g_states.dirty & flags;
+    g_states.dirty &= ~flags;
     return taken;
 }
 

@@ -7,7 +7,7 @@
 namespace skl {
 namespace {
 
-LightTable table;
+LightTable g_lights;
 
 // What is queued was lit by the table as it is now.
 void begin_change() {
@@ -18,7 +18,7 @@ void begin_change() {
 Light* light_to_change(int index) {
     if (static_cast<unsigned>(index) >= kLightCount) return nullptr;
     begin_change();
-    return &table.lights[index];
+    return &g_lights.lights[index];
 }
 
 void define(int index, LightType type, const Vector4& towards, const Vector4& position, uint32_t colour) {
@@ -28,7 +28,7 @@ void define(int index, LightType type, const Vector4& towards, const Vector4& po
 
 }  // namespace
 
-const LightTable& Light_Table() { return table; }
+const LightTable& Light_Table() { return g_lights; }
 
 void Light_DefineDirection(int index, Vector3 direction, uint32_t colour) {
     const Vector3 unit = Vector_Normalise(direction);
@@ -45,14 +45,14 @@ void Light_Enable(int index, bool enabled) {
 
 void Light_SetAmbient(uint32_t colour) {
     begin_change();
-    table.ambient = colour | kAlphaMask;
+    g_lights.ambient = colour | kAlphaMask;
 }
 
 void Light_SetLighting(bool enabled) {
-    table.lighting = enabled;
+    g_lights.lighting = enabled;
     Graphics_SetLighting(enabled);
 }
 
-void Lights_Reset() { table = {}; }
+void Lights_Reset() { g_lights = {}; }
 
 }  // namespace skl

@@ -30,16 +30,16 @@ struct PresentState {
     int64_t drift = 0;           // how far ahead of their cadence the frames are
     std::bitset<59> long_waits;  // among the latest
     ScreenRect monitor;
-} state;
+} g_present;
 
 bool mode_change_due() { return Window_DisplayChangeCountdown() == 1; }
 
-float refresh_period() { return kSecond / state.vsync.refresh_rate; }
+float refresh_period() { return kSecond / g_present.vsync.refresh_rate; }
 
 void fall_back_to_sleep(const char* message) {
     g_DebugConsole.Output("%s", message);
-    state.vsync.sleep_fallback = true;
-    state.long_waits.reset();
+    g_present.vsync.sleep_fallback = true;
+    g_present.long_waits.reset();
 }
 
 void wait_for_blank() {
@@ -48,9 +48,9 @@ void wait_for_blank() {
         return fall_back_to_sleep(
             "Vsync timing not supported in this output configuration - reverting to sleep-based timing\n");
     }
-    state.long_waits <<= 1;
-    state.long_waits[0] = Timing_GetMicroseconds() - start > kLongWaitPeriods * refresh_period();
-    if (state.long_waits.count() > kLongWaitsTolerated)
+    g_present.long_waits <<= 1;
+    g_present.long_waits[0] = Timing_GetMicroseconds() - start > kLongWaitPeriods * refresh_period();
+    if (g_present.long_waits.count() > kLongWaitsTolerated)
         fall_back_to_sleep("Vsync wait times out of bounds - reverting to sleep based timing\n");
 }
 
@@ -62,42 +62,43 @@ void Graphics_CopyToSwapChain(GpuDevice& device) {
 
 // Gives the swap interval.
 int wait_for_turn() {
-    if (state.vsync.paced_by_sleep()) return state.vsync.enabled ? 1 : 0;
+    if (g_present.vsync.paced_by_sleep()) return g_present.vsync.enabled ? 1 : 0;
     const int64_t start = Timing_GetMicroseconds();
     Graphics_WaitForVSync();
-    state.waited = Timing_GetMicroseconds() - start;
-    return state.vsync.blanks_per_frame > 0 ? 1 : 0;
+    g_present.waited = Timing_GetMicroseconds() - start;
+    return g_present.vsync.blanks_per_frame > 0 ? 1 : 0;
 }
 
 void follow_monitor() {
-    if (const float frequency = Display_GetFrequency(); frequency > 0) state.vsync.refresh_rate = frequency;
+    if (const float frequency = Display_GetFrequency(); frequency > 0)
+        g_present.vsync.refresh_rate = frequency;
     const ScreenRect monitor = Display_GetBounds();
-    if (monitor == state.monitor) return;
-    state.monitor = monitor;
-    state.vsync.sleep_fallback = false;
-    state.long_waits.reset();
+    if (monitor == g_present.monitor) return;
+    g_present.monitor = monitor;
+    g_present.vsync.sleep_fallback = false;
+    g_present.long_waits.reset();
 }
 
 void GR_D3D_BeginFrame() {
-    if (state.frame_open) return;
+    if (g_present.frame_open) return;
     VertexBuilder_Flush();
     GR_D3D_ResetStageTextures();
     GR_D3D_SetRenderTarget(0, GR_D3D_GetBackBufferTexture());
-    state.frame_open = true;
+    g_present.frame_open = true;
     g_GraphicsCounters = {};
     Debug_ResetTimings();
 }
 
 void GR_D3D_EndFrame() {
-    if (!state.frame_open) return;
+    if (!g_present.frame_open) return;
     g_GraphicsHooks.overlay_draw();
     VertexBuilder_Flush();
-    state.frame_open = false;
+    g_present.frame_open = false;
 }
 
 }  // namespace
 
-VsyncState& Vsync_State() { return state.vsync; }
+VsyncState& Vsync_State() { return g_present.vsync; }
 
 bool Start_Frame() {
     if (!Graphics_Device()) return false;
@@ -112,7 +113,7 @@ bool End_Frame(bool present) {
     GR_D3D_EndFrame();
     const int64_t start = Timing_GetMicroseconds();
     present ? Graphics_Present() : void(Graphics_WaitForVSync());
-    state.vsync.present_time_us = present ? Timing_GetMicroseconds() - start - state.waited : 0;
+    g_present.vsync.present_time_us = present ? Timing_GetMicroseconds() - start - g_present.waited : 0;
     return true;
 }
 
@@ -120,32 +121,33 @@ void Graphics_Present() {
     GpuDevice* device = Graphics_Device();
     if (!device) return;
     Graphics_CopyToSwapChain(*device);
-    state.waited = 0;
+    g_present.waited = 0;
     if (!mode_change_due() && !device->present(wait_for_turn())) GR_D3D_RecreateDevice();
     follow_monitor();
 }
 
 bool Graphics_WaitForVSync() {
-    const int64_t frame_time = kSecond / std::max(state.vsync.target_fps, 1);
-    const std::optional<int64_t> previous_end = state.last_wait_end;
+    const int64_t frame_time = kSecond / std::max(g_present.vsync.target_fps, 1);
+    const std::optional<int64_t> previous_end = g_present.last_wait_end;
     const int64_t elapsed = previous_end ? Timing_GetMicroseconds() - *previous_end : 0;
-    const bool needless =
-        !Graphics_Device() || state.vsync.blanks_per_frame <= 0 || elapsed - state.drift >= frame_time;
+    const bool needless = !Graphics_Device() || g_present.vsync.blanks_per_frame <= 0 ||
+                          elapsed - g_present.drift >= frame_time;
     if (!needless && !mode_change_due()) {
-        Timing_Sleep(std::clamp<int64_t>(frame_time - kWakeEarly - elapsed + state.drift, 0, kSecond), true);
+        Timing_Sleep(std::clamp<int64_t>(frame_time - kWakeEarly - elapsed + g_present.drift, 0, kSecond),
+                     true);
         wait_for_blank();
     }
 
-    const int64_t end = *(state.last_wait_end = Timing_GetMicroseconds());
+    const int64_t end = *(g_present.last_wait_end = Timing_GetMicroseconds());
     const auto period = to_int<int64_t>(refresh_period());
     if (previous_end)
-        state.drift = std::clamp(*previous_end + state.drift - end + frame_time, -period, period);
+        g_present.drift = std::clamp(*previous_end + g_present.drift - end + frame_time, -period, period);
     return needless && !mode_change_due();
 }
 
 void Present_Reset() {
-    state = {};
-    state.monitor = Display_GetBounds();
+    g_present = {};
+    g_present.monitor = Display_GetBounds();
 }
 
 }  // namespace skl

@@ -22,7 +22,7 @@ struct ShaderTable {
     std::vector<std::unique_ptr<CShader>> shaders;
     CShader* requested = nullptr;
     CShader* current = nullptr;
-} table;
+} g_shaders;
 
 void fail(CShader& shader, ShaderStage stage, std::string_view text) {
     shader.error = text;
@@ -80,7 +80,8 @@ void Shader_ReportCompileError(const CShader& shader) {
 template <typename Value>
 bool set_uniform(int uniform, std::span<const Value> values) {
     const ByteView bytes{reinterpret_cast<const uint8_t*>(values.data()), values.size_bytes()};
-    return table.current && table.current->native && table.current->native->SetUniformData(uniform, bytes);
+    return g_shaders.current && g_shaders.current->native &&
+           g_shaders.current->native->SetUniformData(uniform, bytes);
 }
 
 void upload_builtin_uniforms(const CShader& shader) {
@@ -112,23 +113,23 @@ void Shader_LoadChunk(Chunk chunk) {
         auto shader = std::make_unique<CShader>();
         shader->index = Shader_Count();
         read_shader(*shader, *entry);
-        table.shaders.push_back(std::move(shader));
+        g_shaders.shaders.push_back(std::move(shader));
     }
 }
 
 void Shader_FreeAll() {
     VertexBuilder_Flush();
-    table = {};
+    g_shaders = {};
 }
 
-int Shader_Count() { return static_cast<int>(table.shaders.size()); }
+int Shader_Count() { return static_cast<int>(g_shaders.shaders.size()); }
 
 CShader* Shader_GetByIndex(int index) {
-    return index >= 0 && index < Shader_Count() ? table.shaders[index].get() : nullptr;
+    return index >= 0 && index < Shader_Count() ? g_shaders.shaders[index].get() : nullptr;
 }
 
 int Shader_FindByName(std::string_view name) {
-    for (const auto& shader : table.shaders) {
+    for (const auto& shader : g_shaders.shaders) {
         if (shader->name == name) return shader->index;
     }
     return kNoShader;
@@ -147,26 +148,26 @@ int Shader_GetSamplerIndex(const CShader& shader, std::string_view name) {
     return shader.native ? shader.native->FindSampler(name) : -1;
 }
 
-CShader* Shader_Requested() { return table.requested; }
-CShader* Shader_Current() { return table.current; }
+CShader* Shader_Requested() { return g_shaders.requested; }
+CShader* Shader_Current() { return g_shaders.current; }
 
 int Shader_BaseTextureStage() {
-    return table.current && table.current->native ? table.current->base_texture_stage : 0;
+    return g_shaders.current && g_shaders.current->native ? g_shaders.current->base_texture_stage : 0;
 }
 
-void Shader_SetPending(CShader* shader) { table.requested = shader; }
+void Shader_SetPending(CShader* shader) { g_shaders.requested = shader; }
 
 void Shader_ApplyPending() {
     VertexBuilder_Flush();
-    table.current = table.requested;
-    if (!table.current) return;
-    if (table.current->error) return Shader_ReportCompileError(*table.current);
-    upload_builtin_uniforms(*table.current);
+    g_shaders.current = g_shaders.requested;
+    if (!g_shaders.current) return;
+    if (g_shaders.current->error) return Shader_ReportCompileError(*g_shaders.current);
+    upload_builtin_uniforms(*g_shaders.current);
 }
 
 void Shader_Select(CShader* shader) {
     Shader_SetPending(shader);
-    if (shader != table.current) Shader_ApplyPending();
+    if (shader != g_shaders.current) Shader_ApplyPending();
 }
 
 void Shader_Set(int index) {
@@ -181,7 +182,7 @@ void Shader_Reset() {
 
 void Shader_PrepareForUniforms() {
     VertexBuilder_Flush();
-    Shader_Select(table.requested);
+    Shader_Select(g_shaders.requested);
 }
 
 bool Shader_SetUniformInts(int uniform, std::span<const int32_t> values) {
@@ -204,13 +205,13 @@ bool Shader_SetUniformMatrices(int uniform, std::span<const Matrix> matrices) {
 }
 
 void NativeShader_ReleaseAll() {
-    for (const auto& shader : table.shaders) {
+    for (const auto& shader : g_shaders.shaders) {
         if (shader->native) shader->native->ReleaseDeviceObjects();
     }
 }
 
 void NativeShader_RecreateAll() {
-    for (const auto& shader : table.shaders) {
+    for (const auto& shader : g_shaders.shaders) {
         if (shader->native) shader->native->CreateDeviceObjects();
     }
 }

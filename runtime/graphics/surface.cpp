@@ -16,12 +16,12 @@ struct SurfaceTable {
     int next_id = 0;
     ApplicationSurface application;
     bool depth_enabled = true;
-} table;
+} g_surfaces;
 
 void note_size(int id, int width, int height) {
-    if (id != table.application.id) return;
-    table.application.width = width;
-    table.application.height = height;
+    if (id != g_surfaces.application.id) return;
+    g_surfaces.application.width = width;
+    g_surfaces.application.height = height;
 }
 
 bool is_current_target(int id) {
@@ -33,48 +33,48 @@ bool is_current_target(int id) {
 
 }  // namespace
 
-ApplicationSurface& GR_Surface_Application() { return table.application; }
+ApplicationSurface& GR_Surface_Application() { return g_surfaces.application; }
 
-void GR_Surface_SetDepthEnabled(bool enabled) { table.depth_enabled = enabled; }
-bool GR_Surface_IsDepthEnabled() { return table.depth_enabled; }
+void GR_Surface_SetDepthEnabled(bool enabled) { g_surfaces.depth_enabled = enabled; }
+bool GR_Surface_IsDepthEnabled() { return g_surfaces.depth_enabled; }
 
 int GR_Surface_Create(int width, int height, int id, SurfaceFormat format) {
     if (id < 0) {
-        id = table.next_id++;
+        id = g_surfaces.next_id++;
     } else {
         const SurfaceRecord* old = GR_Surface_Get(id);
         if (!old) return kNoSurface;
         if (old->texture != kNoTexture && !GR_Texture_Free(old->texture)) return kNoSurface;
     }
 
-    const int texture = GR_Texture_CreateBlank(width, height, true, format, table.depth_enabled);
+    const int texture = GR_Texture_CreateBlank(width, height, true, format, g_surfaces.depth_enabled);
     if (texture == kNoTexture) {
         note_size(id, 1, 1);
-        table.records.erase(id);
+        g_surfaces.records.erase(id);
         return kNoSurface;
     }
     note_size(id, width, height);
-    table.records[id] = {id, texture, width, height};
+    g_surfaces.records[id] = {id, texture, width, height};
     return id;
 }
 
 void GR_Surface_Free(int id, bool force) {
-    if (id == table.application.id && !force) return;
+    if (id == g_surfaces.application.id && !force) return;
     VertexBuilder_Flush();
     if (!GR_Surface_Exists(id)) return;
     if (is_current_target(id)) GR_Surface_ResetTarget();
-    if (GR_Texture_Free(GR_Surface_GetTexture(id))) table.records.erase(id);
+    if (GR_Texture_Free(GR_Surface_GetTexture(id))) g_surfaces.records.erase(id);
 }
 
 void GR_Surface_FreeAll() {
     GR_Surface_ReleaseAllTargets();
-    for (const auto& [id, record] : table.records) GR_Texture_Free(record.texture);
-    table.records.clear();
-    table.application.id = kNoApplicationSurface;
+    for (const auto& [id, record] : g_surfaces.records) GR_Texture_Free(record.texture);
+    g_surfaces.records.clear();
+    g_surfaces.application.id = kNoApplicationSurface;
 }
 
 void GR_Surface_LoseAll() {
-    ApplicationSurface& application = table.application;
+    ApplicationSurface& application = g_surfaces.application;
     const bool had_application_surface = GR_Surface_Exists(application.id);
     GR_Surface_FreeAll();
     if (had_application_surface) application.id = GR_Surface_Create(application.width, application.height);
@@ -94,20 +94,20 @@ bool GR_Surface_Resize(int id, int width, int height) {
 }
 
 const SurfaceRecord* GR_Surface_Get(int id) {
-    const auto found = table.records.find(id);
-    return found == table.records.end() ? nullptr : &found->second;
+    const auto found = g_surfaces.records.find(id);
+    return found == g_surfaces.records.end() ? nullptr : &found->second;
 }
 
-int GR_Surface_Count() { return static_cast<int>(table.records.size()); }
-const std::map<int, SurfaceRecord>& GR_Surface_All() { return table.records; }
+int GR_Surface_Count() { return static_cast<int>(g_surfaces.records.size()); }
+const std::map<int, SurfaceRecord>& GR_Surface_All() { return g_surfaces.records; }
 
 int GR_Surface_GetWidth(int id) {
-    if (id == table.application.id) return table.application.width;
+    if (id == g_surfaces.application.id) return g_surfaces.application.width;
     return GR_Surface_Exists(id) ? GR_Surface_Get(id)->width : -1;
 }
 
 int GR_Surface_GetHeight(int id) {
-    if (id == table.application.id) return table.application.height;
+    if (id == g_surfaces.application.id) return g_surfaces.application.height;
     return GR_Surface_Exists(id) ? GR_Surface_Get(id)->height : -1;
 }
 
@@ -144,7 +144,7 @@ const char* GR_Surface_FormatName(SurfaceFormat format) {
 
 void Surfaces_Reset() {
     GR_Surface_FreeAll();
-    table = {};
+    g_surfaces = {};
 }
 
 }  // namespace skl

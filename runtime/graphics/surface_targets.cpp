@@ -27,7 +27,7 @@ struct SurfaceStackEntry {
 struct TargetStack {
     TargetIds current = kNoTargets;
     std::vector<SurfaceStackEntry> entries;
-} stack;
+} g_stack;
 
 bool refuse(const char* message) {
     Error_Raise("%s", message);
@@ -55,33 +55,33 @@ void restore_view(const SurfaceStackEntry& entry) {
 }
 
 bool push_target(const SurfaceRecord& surface, PlatformTexture* texture) {
-    const bool changes = surface.id != stack.current[0];
+    const bool changes = surface.id != g_stack.current[0];
     if (changes && !GR_D3D_PushTargets())
         return refuse(
             "surface stack is full - ensure surface_reset_target() is called for each surface_set_target().");
-    stack.entries.push_back(
-        {g_View.viewport, current_view(), g_View.culling_suspended, stack.current, changes});
+    g_stack.entries.push_back(
+        {g_View.viewport, current_view(), g_View.culling_suspended, g_stack.current, changes});
     if (!changes) return true;
     GR_D3D_SetRenderTarget(0, texture);
     show_whole(surface);
-    stack.current[0] = surface.id;
+    g_stack.current[0] = surface.id;
     return true;
 }
 
 // Of the slots that take no entry of their own.
 void rebind_further_targets(const TargetIds& wanted) {
     for (int slot = 1; slot < kColourTargets; ++slot) {
-        if (wanted[slot] != stack.current[slot])
+        if (wanted[slot] != g_stack.current[slot])
             GR_D3D_SetRenderTarget(slot, GR_Surface_GetPlatformTexture(wanted[slot]));
     }
-    stack.current = wanted;
+    g_stack.current = wanted;
 }
 
 SurfaceStackEntry pop_entry() {
-    const SurfaceStackEntry entry = stack.entries.back();
-    stack.entries.pop_back();
+    const SurfaceStackEntry entry = g_stack.entries.back();
+    g_stack.entries.pop_back();
     entry.has_device_level ? GR_D3D_PopTargets() : rebind_further_targets(entry.targets);
-    stack.current = entry.targets;
+    g_stack.current = entry.targets;
     g_View.culling_suspended = entry.culling_suspended;
     return entry;
 }
@@ -90,7 +90,7 @@ SurfaceStackEntry pop_entry() {
 
 bool GR_Surface_SetTarget(int slot, int id) {
     if (slot < 0 || slot >= kColourTargets) return false;
-    const bool changes = id != stack.current[slot];
+    const bool changes = id != g_stack.current[slot];
     if (changes && !Graphics_Device()) return false;
     if (changes) VertexBuilder_Flush();
 
@@ -98,38 +98,38 @@ bool GR_Surface_SetTarget(int slot, int id) {
     if (!surface) return refuse("Trying to set a surface target that does not exist.");
     PlatformTexture* texture = GR_Surface_GetPlatformTexture(id);
     if (!texture) return false;
-    if (stack.entries.size() == kMaxStackEntries)
+    if (g_stack.entries.size() == kMaxStackEntries)
         return refuse(
             "Surface stack is full - ensure surface_reset_target() is called for each surface_set_target().");
 
     if (slot == 0) return push_target(*surface, texture);
-    stack.current[slot] = id;
+    g_stack.current[slot] = id;
     return !changes || GR_D3D_SetRenderTarget(slot, texture);
 }
 
 bool GR_Surface_ResetTarget() {
-    if (stack.entries.empty())
+    if (g_stack.entries.empty())
         return refuse("Unbalanced surface stack. you are trying to pop a surface that has not been set.");
-    const bool changes = stack.entries.back().targets != stack.current;
+    const bool changes = g_stack.entries.back().targets != g_stack.current;
     if (changes && !Graphics_Device()) return false;
 
     const SurfaceStackEntry entry = pop_entry();
-    const bool back_in_gui = stack.entries.empty() && g_SurfaceViewHooks.reset_gui_view();
+    const bool back_in_gui = g_stack.entries.empty() && g_SurfaceViewHooks.reset_gui_view();
     if (changes && !back_in_gui) restore_view(entry);
     return true;
 }
 
 void GR_Surface_ReleaseAllTargets() {
     VertexBuilder_Flush();
-    while (!stack.entries.empty()) pop_entry();
+    while (!g_stack.entries.empty()) pop_entry();
     rebind_further_targets(kNoTargets);
 }
 
 int GR_Surface_GetTargetExt(int slot) {
-    return slot >= 0 && slot < kColourTargets ? stack.current[slot] : kNoSurface;
+    return slot >= 0 && slot < kColourTargets ? g_stack.current[slot] : kNoSurface;
 }
 
-int GR_Surface_StackDepth() { return static_cast<int>(stack.entries.size()); }
+int GR_Surface_StackDepth() { return static_cast<int>(g_stack.entries.size()); }
 
 bool GR_Surface_IsInUse(int id) {
     const auto among = [&](const TargetIds& ids) {
@@ -137,11 +137,11 @@ bool GR_Surface_IsInUse(int id) {
     };
     const auto saved_in = [&](const SurfaceStackEntry& entry) { return among(entry.targets); };
     return id != kNoSurface &&
-           (among(stack.current) || std::any_of(stack.entries.begin(), stack.entries.end(), saved_in));
+           (among(g_stack.current) || std::any_of(g_stack.entries.begin(), g_stack.entries.end(), saved_in));
 }
 
 void GR_Surface_ForgetCamera(int camera_id) {
-    for (SurfaceStackEntry& entry : stack.entries) {
+    for (SurfaceStackEntry& entry : g_stack.entries) {
         if (entry.view.camera_id == camera_id) entry.view.camera_id = SavedView::kDestroyedCamera;
     }
 }

@@ -15,34 +15,34 @@ struct Timings {
     size_t depth = 0;
     std::array<TimingBar, kMostBars> bars{};
     std::array<TimingBar*, kMostBars> open{};
-} timings;
+} g_timings;
 
 }  // namespace
 
 void Debug_ResetTimings() {
-    timings.started = true;
-    timings.count = timings.depth = 0;
+    g_timings.started = true;
+    g_timings.count = g_timings.depth = 0;
     Debug_TimingBegin(kBarTotal);
 }
 
 bool Debug_TimingBegin(TimingLabel label) {
-    if (!timings.started) Debug_ResetTimings();
-    if (timings.count == kMostBars) return false;
+    if (!g_timings.started) Debug_ResetTimings();
+    if (g_timings.count == kMostBars) return false;
     const int64_t now = Timing_GetMicroseconds();
-    TimingBar& bar = timings.bars[timings.count++] = {now, now, label};
-    timings.open[timings.depth++] = &bar;
+    TimingBar& bar = g_timings.bars[g_timings.count++] = {now, now, label};
+    g_timings.open[g_timings.depth++] = &bar;
     return true;
 }
 
 void Debug_TimingEnd() {
-    if (timings.depth > 0) timings.open[--timings.depth]->end = Timing_GetMicroseconds();
+    if (g_timings.depth > 0) g_timings.open[--g_timings.depth]->end = Timing_GetMicroseconds();
 }
 
 std::span<const TimingBar> Debug_FinishTimings() {
-    if (!timings.started) Debug_ResetTimings();
-    while (timings.depth > 0) Debug_TimingEnd();
-    timings.started = false;
-    return std::span(timings.bars).first(timings.count);
+    if (!g_timings.started) Debug_ResetTimings();
+    while (g_timings.depth > 0) Debug_TimingEnd();
+    g_timings.started = false;
+    return std::span(g_timings.bars).first(g_timings.count);
 }
 
 }  // namespace skl

@@ -15,12 +15,12 @@ struct TransformState {
     Frustum frustum{};
     bool frustum_stale = true;
     MatrixStack stack;
-} state;
+} g_transforms;
 
 }  // namespace
 
-const Matrices& Graphics_GetMatrices() { return state.matrices; }
-const Matrix& Graphics_GetMatrix(MatrixType type) { return state[type]; }
+const Matrices& Graphics_GetMatrices() { return g_transforms.matrices; }
+const Matrix& Graphics_GetMatrix(MatrixType type) { return g_transforms[type]; }
 
 void Graphics_SetMatrix(MatrixType type, const Matrix& matrix) {
     const auto if_it_is = [&](MatrixType wanted) { return type == wanted ? &matrix : nullptr; };
@@ -32,36 +32,36 @@ void Graphics_SetMatrices(const Matrix* world, const Matrix* view, const Matrix*
     using enum MatrixType;
     if (!Graphics_Device()) return;
     VertexBuilder_Flush();
-    if (world) state[World] = *world;
-    if (view) state[View] = *view;
-    if (projection) state[Projection] = *projection;
+    if (world) g_transforms[World] = *world;
+    if (view) g_transforms[View] = *view;
+    if (projection) g_transforms[Projection] = *projection;
     if (view || projection) Graphics_MarkViewChanged();
-    state[WorldView] = Matrix_Multiply(state[World], state[View]);
-    state[WorldViewProjection] = Matrix_Multiply(state[WorldView], state[Projection]);
+    g_transforms[WorldView] = Matrix_Multiply(g_transforms[World], g_transforms[View]);
+    g_transforms[WorldViewProjection] = Matrix_Multiply(g_transforms[WorldView], g_transforms[Projection]);
 
     if (const CShader* shader = Shader_Current())
-        Shader_SetUniformMatrices(shader->builtin.matrices, state.matrices);
+        Shader_SetUniformMatrices(shader->builtin.matrices, g_transforms.matrices);
     DeviceState_MarkDirty(kDirtyMatrices);
 }
 
 const Frustum& Graphics_GetFrustumPlanes() {
-    if (state.frustum_stale) {
-        state.frustum =
-            Matrix_ExtractPlanes(Matrix_Multiply(state[MatrixType::View], state[MatrixType::Projection]));
-        state.frustum_stale = false;
+    if (g_transforms.frustum_stale) {
+        g_transforms.frustum = Matrix_ExtractPlanes(
+            Matrix_Multiply(g_transforms[MatrixType::View], g_transforms[MatrixType::Projection]));
+        g_transforms.frustum_stale = false;
     }
-    return state.frustum;
+    return g_transforms.frustum;
 }
 
-void Graphics_MarkViewChanged() { state.frustum_stale = true; }
+void Graphics_MarkViewChanged() { g_transforms.frustum_stale = true; }
 
 SavedMatrices::~SavedMatrices() {
     const auto saved = [&](MatrixType type) { return &saved_[static_cast<int>(type)]; };
     Graphics_SetMatrices(saved(MatrixType::World), saved(MatrixType::View), saved(MatrixType::Projection));
 }
 
-MatrixStack& Graphics_MatrixStack() { return state.stack; }
+MatrixStack& Graphics_MatrixStack() { return g_transforms.stack; }
 
-void Transforms_Reset() { state = {}; }
+void Transforms_Reset() { g_transforms = {}; }
 
 }  // namespace skl

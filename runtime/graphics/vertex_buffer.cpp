@@ -19,10 +19,10 @@ constexpr size_t kMaxStripBytes = 0x90000;
 struct BufferTable {
     Slots<VertexBuffer> buffers;
     bool validating = true;
-} table;
+} g_buffers;
 
 void misuse(const char* message) {
-    if (table.validating) Error_Raise("%s", message);
+    if (g_buffers.validating) Error_Raise("%s", message);
 }
 
 VertexBuffer* unfrozen(int id) {
@@ -127,7 +127,7 @@ void submit_to_batch(const VertexBuffer& buffer, Primitive primitive, PlatformTe
 int VertexBuffer_Create(size_t size) {
     auto buffer = std::make_unique<VertexBuffer>();
     if (!set_capacity(*buffer, size)) return -1;
-    return put_in_free_slot(table.buffers, std::move(buffer));
+    return put_in_free_slot(g_buffers.buffers, std::move(buffer));
 }
 
 int VertexBuffer_CreateFrom(const VertexFormat& format, ByteView vertices, size_t min_capacity) {
@@ -146,11 +146,11 @@ int VertexBuffer_CreateZeroed(const VertexFormat& format, int vertex_count) {
     return id;
 }
 
-VertexBuffer* VertexBuffer_Get(int id) { return slot_at(table.buffers, id); }
+VertexBuffer* VertexBuffer_Get(int id) { return slot_at(g_buffers.buffers, id); }
 
 void VertexBuffer_Delete(int id) {
     if (!VertexBuffer_Get(id)) return Error_Raise("vertex_delete_buffer: Invalid vertex buffer specified");
-    table.buffers[id].reset();
+    g_buffers.buffers[id].reset();
 }
 
 void VertexBuffer_Begin(int id, int format_id) {
@@ -175,7 +175,7 @@ void VertexBuffer_Write(int id, const VertexWriter& writer, const void* value) {
     VertexBuffer* buffer = unfrozen(id);
     if (!buffer) return misuse("VERTEX BUILDER: Illegal vertex buffer specified.");
     if (!buffer->build) return misuse("VERTEX BUILDER: Must use vertex_begin() before writing to buffer");
-    if (table.validating) return write_validated(*buffer, writer, value);
+    if (g_buffers.validating) return write_validated(*buffer, writer, value);
     append(*buffer, value, ElementType_Size(writer.type));
 }
 
@@ -207,15 +207,15 @@ void VertexBuffer_Submit(int id, Primitive primitive, PlatformTexture* texture) 
     if (buffer->on_device) VertexBuilder_DrawBuffer(primitive, texture, *buffer->on_device);
 }
 
-void VertexBuffer_SetReleaseMode(bool validate) { table.validating = validate; }
-bool VertexBuffer_IsValidating() { return table.validating; }
+void VertexBuffer_SetReleaseMode(bool validate) { g_buffers.validating = validate; }
+bool VertexBuffer_IsValidating() { return g_buffers.validating; }
 
 void VertexBuffer_ReleaseDeviceBuffers() {
-    for (const auto& buffer : table.buffers) {
+    for (const auto& buffer : g_buffers.buffers) {
         if (buffer) buffer->on_device.reset();
     }
 }
 
-void VertexBuffer_FreeAll() { table = {}; }
+void VertexBuffer_FreeAll() { g_buffers = {}; }
 
 }  // namespace skl

@@ -13,7 +13,7 @@ struct FormatTable {
     std::unordered_map<int, VertexFormat> formats;
     int next_number = 0;
     std::optional<VertexFormat> building;
-} table;
+} g_formats;
 
 // From VertexUsage::Position on.
 constexpr std::string_view kSemantics[] = {
@@ -75,8 +75,8 @@ bool VertexFormat::HasPositionAndColour() const {
 }
 
 const VertexFormat* VertexFormat_Get(int id) {
-    const auto found = table.formats.find(id);
-    return found == table.formats.end() ? nullptr : &found->second;
+    const auto found = g_formats.formats.find(id);
+    return found == g_formats.formats.end() ? nullptr : &found->second;
 }
 
 const VertexFormat* VertexFormat_Describe(int format) {
@@ -91,43 +91,43 @@ int VertexFormat_Stride(int format) {
 }
 
 void VertexFormat_Begin() {
-    if (table.building)
+    if (g_formats.building)
         return Error_Raise("vertex_format_begin(): Can't start a new format, still creating another one.");
-    table.building.emplace();
+    g_formats.building.emplace();
 }
 
 void VertexFormat_Add(ElementType type, VertexUsage usage, const char* function) {
-    if (!table.building) return Error_Raise("%s(): haven't started a new format.", function);
-    if (table.building->elements.size() == VertexFormat::kMaxElements)
+    if (!g_formats.building) return Error_Raise("%s(): haven't started a new format.", function);
+    if (g_formats.building->elements.size() == VertexFormat::kMaxElements)
         return Error_Raise("%s(): Too many elements", function);
     const bool for_skinning = usage == VertexUsage::BlendWeight || usage == VertexUsage::BlendIndices;
-    table.building->AddElement(type, for_skinning ? VertexUsage::TexCoord : usage);
+    g_formats.building->AddElement(type, for_skinning ? VertexUsage::TexCoord : usage);
 }
 
 int VertexFormat_End() {
-    if (!table.building) {
+    if (!g_formats.building) {
         Error_Raise("vertex_format_end(): Can't end format, you haven't started one yet.");
         return -1;
     }
-    const int id = table.building->id = kUserVertexFormatBit | table.next_number++;
-    table.formats[id] = std::move(*table.building);
-    table.building.reset();
+    const int id = g_formats.building->id = kUserVertexFormatBit | g_formats.next_number++;
+    g_formats.formats[id] = std::move(*g_formats.building);
+    g_formats.building.reset();
     return id;
 }
 
 void VertexFormat_Delete(int id) {
     VertexBuilder_Flush();
-    table.formats.erase(id);
+    g_formats.formats.erase(id);
 }
 
 void VertexFormat_FreeAll() {
     VertexBuilder_Flush();
-    table.formats.clear();
+    g_formats.formats.clear();
 }
 
 void VertexFormat_Reset() {
     VertexFormat_FreeAll();
-    table = {};
+    g_formats = {};
 }
 
 }  // namespace skl

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int64_t kMaxValues = 16384;  // the largest constant buffer holds no more
 
-std::map<std::string, EffectDefinition> definitions;
+std::map<std::string, EffectDefinition> g_definitions;
 
 std::string text_of(const RValue& value) { return value.is_string() ? value.text() : ""; }
 double number_of(const RValue& value) { return value.is_number() ? value.number() : 0; }
@@ -133,15 +133,15 @@ void Effects_LoadChunk(Chunk chunk) {
     chunk.body.skip(sizeof(uint32_t));
     for (DataReader& entry : chunk.body.list()) {
         const std::string name(entry.text());
-        definitions[name] = Effects_ParseDefinition(entry.text());
+        g_definitions[name] = Effects_ParseDefinition(entry.text());
     }
 }
 
 const EffectDefinition& Effects_GetDefinition(const std::string& name) {
-    if (!definitions.contains(name)) definitions.emplace(name, find_elsewhere(name));
-    return definitions[name];
+    if (!g_definitions.contains(name)) g_definitions.emplace(name, find_elsewhere(name));
+    return g_definitions[name];
 }
 
-void Effects_FreeDefinitions() { definitions.clear(); }
+void Effects_FreeDefinitions() { g_definitions.clear(); }
 
 }  // namespace skl

@@ -19,7 +19,7 @@ struct EffectsManager {
     std::list<Disposal> disposals;
     ZVObjectBase* script_self = nullptr;
     int64_t frame = 0;
-} manager;
+} g_effects;
 
 RValue value_of(const EffectDatum& datum) {
     if (const float* real = std::get_if<float>(&datum)) return *real;
@@ -40,7 +40,7 @@ ZVObjectBase* construct_script_host(const EffectDefinition& definition) {
     const int script = Script_IdOfName(definition.program_name);
     if (script < 0) return nullptr;
     ZVObjectBase* host =
-        Struct_Construct(script, manager.script_self ? manager.script_self : &GlobalObject()).object();
+        Struct_Construct(script, g_effects.script_self ? g_effects.script_self : &GlobalObject()).object();
     const NativeFunction dispose = [](RValue&, ZVObjectBase* self, ZVObjectBase*, const Args&) {
         Effects_CallFilterMethod(*self, "cleanup");
     };
@@ -57,13 +57,13 @@ ZVObjectBase* make_host(const EffectDefinition& definition) {
 
 void dispose_of_dropped_hosts() {
     // A handler may make effects, which join the list at its end.
-    for (auto entry = manager.disposals.begin(); entry != manager.disposals.end();) {
+    for (auto entry = g_effects.disposals.begin(); entry != g_effects.disposals.end();) {
         if (entry->effect->as<CWeakRef>()->target()) {
             ++entry;
             continue;
         }
         ZVObjectBase& host = *entry->host->object();
-        entry = manager.disposals.erase(entry);
+        entry = g_effects.disposals.erase(entry);
         Effects_CallFilterMethod(host, kDisposeMember);
     }
 }
@@ -126,7 +126,7 @@ void EffectInstance::SetSingleLayer(bool single) {
 }
 
 void EffectInstance::Step() {
-    if (std::exchange(last_step_, manager.frame) != manager.frame) Effects_CallFilterMethod(host, "step");
+    if (std::exchange(last_step_, g_effects.frame) != g_effects.frame) Effects_CallFilterMethod(host, "step");
 }
 
 void EffectInstance::Trace(Tracer& tracer) const { tracer.mark(&host); }
@@ -136,7 +136,7 @@ EffectInstance* Effects_CreateInstance(const std::string& name) {
     ZVObjectBase* host = make_host(definition);
     if (!host) return nullptr;
     auto* effect = GC_New<EffectInstance>(*host, definition);
-    manager.disposals.push_back({RValue(GC_New<CWeakRef>(effect)), RValue(host)});
+    g_effects.disposals.push_back({RValue(GC_New<CWeakRef>(effect)), RValue(host)});
     effect->ApplyDefaults();
     effect->SetSingleLayer(false);
     return effect;
@@ -157,19 +157,19 @@ void Effects_CallFilterMethod(ZVObjectBase& host, std::string_view name, Values 
 }
 
 void Effects_SetScriptSelf(ZVObjectBase* self) {
-    if (manager.script_self) GC_RemoveRoot(manager.script_self);
-    manager.script_self = self;
+    if (g_effects.script_self) GC_RemoveRoot(g_effects.script_self);
+    g_effects.script_self = self;
     if (self) GC_AddRoot(self);
 }
 
 void Effects_EndStep() {
     dispose_of_dropped_hosts();
     TempSurface_Purge();
-    ++manager.frame;
+    ++g_effects.frame;
 }
 
 void Effects_Shutdown() {
-    manager.disposals.clear();
+    g_effects.disposals.clear();
     Effects_SetScriptSelf(nullptr);
     TempSurface_FreeAll();
     Effects_FreeDefinitions();
