@@ -14,21 +14,24 @@ const Var reach_x{"reach_x"}, reach_y{"reach_y"};  // half the size of the burst
 const Var wreck{"wreck"}, blast{"blast"};
 const Var wreck_x{"wreck_x"}, wreck_y{"wreck_y"}, lands_at{"lands_at"};
 
-constexpr int kHeld = -10000;  // the age of what a part has left behind, until the boss itself falls
-constexpr int kDepth = 7;      // in front of the bosses, behind the players
+constexpr int kHeld = -10000;   // the age of what a part has left behind, until the boss itself falls
+constexpr int kDepth = 7;       // in front of the bosses, behind the players
+constexpr int kPlainDepth = 9;  // behind the living, in front of the ground
 constexpr int kBackdropDepth = 49;
-constexpr double kSoot = 0.35;
+constexpr int kFarthestSeen = 2 * kViewWidth;
+constexpr double kSoot = 0.45;
 constexpr int kWhitening = 5, kBreakUp = 10, kCooling = 16;
 constexpr int kColumn = 16;
 constexpr int kNoFloor = 10000;
 
-constexpr int kPieces = 30;  // of a picture, or so
-constexpr double kSmallest = 11, kLargest = 34;
+constexpr int kPieces = 48;  // of all pictures together, or so
+constexpr double kSmallest = 11, kLargest = 40;
 constexpr double kGravity = 0.14, kBounce = 0.3;
 
 constexpr double kBlastReach = 0.4;  // of the boss's size
 constexpr int kWidestBlast = 110, kTallestBlast = 80;
 constexpr int kBlastSpacing = 30, kBlastFrames = 10, kBlastFrameSteps = 3;
+constexpr int kBurntOut = 120;  // all of it
 constexpr int kWreckFrames = 4, kWreckFrameSteps = 9;
 
 // From 0 to 1, and always the same for the same number.
@@ -108,12 +111,12 @@ Flight fly(Self self, Point from, Num half_height, int number, Num time) {
 // Cuts the picture into cells with torn edges, each of them made of strips.
 class Shards {
 public:
-    explicit Shards(const Picture& picture)
+    Shards(const Picture& picture, int pieces)
         : picture_(picture),
           width_(sprite_get_width(picture.sprite)),
           height_(sprite_get_height(picture.sprite)),
           origin_{sprite_get_xoffset(picture.sprite), sprite_get_yoffset(picture.sprite)} {
-        const Num size = clamp(std::sqrt((width_ * height_ / kPieces).value()), kSmallest, kLargest);
+        const Num size = clamp(std::sqrt((width_ * height_ / pieces).value()), kSmallest, kLargest);
         columns_ = max(round(width_ / size), 1).to_int();
         rows_ = max(round(height_ / size), 1).to_int();
     }
@@ -170,11 +173,13 @@ void draw_whole(Self self) {
     }
 }
 
+// White-hot at first, and sooty in the end.
 void draw_shards(Self self, Num time, bool resting) {
     const Num heat = 1 - time / kCooling;
     const Tint glow(heat > 0 ? c_white : c_black, heat > 0 ? heat : min(-heat * 0.15, kSoot));
-    for (int i = 0; i < array_length(self[pictures]); ++i)
-        Shards(picture_from(self[pictures][i])).draw(self, 1000 * i, time, resting);
+    const int count = array_length(self[pictures]);
+    for (int i = 0; i < count; ++i)
+        Shards(picture_from(self[pictures][i]), kPieces / count).draw(self, 1000 * i, time, resting);
 }
 
 void draw_wreck(Self self, Num time) {
@@ -184,24 +189,32 @@ void draw_wreck(Self self, Num time) {
              self[image_xscale]);
 }
 
-// It runs from the middle outwards.
+// It runs from the middle outwards, with what has burnt longest on top, so that no place flares up twice.
 void draw_blasts(Self self) {
+    if (self[age] > kBurntOut) return;
     const int columns = max(round(2 * self[reach_x] / kBlastSpacing), 1).to_int();
     const int rows = max(round(2 * self[reach_y] / kBlastSpacing), 1).to_int();
     const auto place = [](int cell, int cells, int number) {
         return (cell + 0.5 + (scatter(number) - 0.5) * 1.4) / cells * 2 - 1;
     };
-    for (int i = 0; i < columns * rows; ++i) {
+    const auto draw_aged = [&](int i, int frame) {
         const Num across = place(i % columns, columns, i) * self[reach_x];
         const Num below = place(i / columns, rows, i + 500) * self[reach_y];
         const Num start = kWhitening + point_distance(0, 0, across, below) / 7 + 6 * scatter(i + 900);
-        const Num frame = floor((self[age] - start) / kBlastFrameSteps);
-        if (frame >= 0 && frame < kBlastFrames)
+        if (floor((self[age] - start) / kBlastFrameSteps) == frame)
             draw_sprite(self, self[blast], frame, self[x] + across, self[y] + below);
+    };
+    for (int frame = 0; frame < kBlastFrames; ++frame) {
+        for (int i = 0; i < columns * rows; ++i) draw_aged(i, frame);
     }
 }
 
-Val create_fall(Num at_x, Num at_y) { return create(at_x, at_y, obj::o_eft_lobber_wreck); }
+Self create_fall(Point at, Num at_depth = kDepth) {
+    const Self fall = create(at, obj::o_eft_lobber_wreck);
+    fall[depth] = at_depth;
+    fall[age] = kHeld;
+    return fall;
+}
 
 void add_picture(Self fall, const Picture& picture) {
     fall[pictures][array_length(fall[pictures])] = fields_of(picture);
@@ -255,14 +268,10 @@ std::vector<Picture> pictures_of(Self self, std::initializer_list<int> objects) 
     return found;
 }
 
-void leave_picture(Self part) {
-    const Self fall = create_fall(part[x], part[y]);
-    fall[depth] = part[depth];
-    add_picture(fall, picture_of(part));
-}
+void leave_picture(Self part) { add_picture(create_fall({part[x], part[y]}, part[depth]), picture_of(part)); }
 
 void fall_apart(Self self, const Fall& fall) {
-    const Self scene = create_fall(self[x], self[y]);
+    const Self scene = create_fall({self[x], self[y]});
     scene[age] = 0;
     for (Self left : with(self, obj::o_eft_lobber_wreck)) {
         if (left[age] != kHeld) continue;
@@ -282,27 +291,28 @@ void take_backdrop_along(std::string_view layer, std::string_view sprite, Point 
     const Num backdrop = layer_get_id(layer);
     if (backdrop < 0) return;
     layer_set_visible(backdrop, false);
-    const Self scene = create_fall(at.x, at.y);
+    const Self scene = create_fall(at, kBackdropDepth);
     const int picture = asset_get_index(std::string(sprite));
-    scene[depth] = kBackdropDepth;
     scene[age] = -delay;
     add_picture(scene, {picture, 0, at});
     set_scene(scene, picture, at);
 }
 
+// The instance that the gatekeeper leaves has no pictures, and shows its own sprite.
+
 SKL_EVENT(o_eft_lobber_wreck, Create_0) {
-    self[depth] = kDepth;
+    self[depth] = kPlainDepth;
     self[pictures] = array();
-    self[age] = kHeld;
+    self[age] = 0;
 }
 
 SKL_EVENT(o_eft_lobber_wreck, Step_0) {
     if (self[age] != kHeld) self[age] += 1;
 }
 
-// White-hot at first, and sooty in the end.
 SKL_EVENT(o_eft_lobber_wreck, Draw_0) {
     if (array_length(self[pictures]) == 0) return draw_self(self);
+    if (abs(self[x] - cam_x() - kViewWidth / 2) > kFarthestSeen) return;
     if (self[age] < 0) return draw_whole(self);
     const Num time = self[age] - kBreakUp;
     if (time < 0) {

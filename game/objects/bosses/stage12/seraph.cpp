@@ -128,7 +128,7 @@ SKL_STATE_IMPLEMENT(o_enemy84a, die_start) { begin_collapse(self, kBlasts); }
 SKL_STATE_IMPLEMENT(o_enemy84a, die_update) {
     continue_collapse(self, kBlasts, {.drops = true});
     // The heart in the apse stops with it.
-    if (!instance_exists(self[id])) take_backdrop_along("beating_heart", "s_nave_heart", kHeart, 50);
+    if (!instance_exists(self[id])) take_backdrop_along("beating_heart", "s_nave_heart", kHeart, 80);
 }
 
 SKL_STATES(o_enemy84a) {
