@@ -40,7 +40,7 @@ void draw_spr(Self self, Num sprite, Num frame, Num at_x, Num at_y, Num xscale, 
     draw_sprite_ext(self, sprite, frame, at_x, at_y, xscale, yscale, 0, c_white, self[image_alpha]);
 }
 
-void draw_rect(Num x1, Num y1, Num x2, Num y2, Num colour, Num opacity) {
+void draw_rect(Num x1, Num y1, Num x2, Num y2, RectColour colour, Opacity opacity) {
     SKL_FRAME(draw_rect);
     draw_set_alpha(opacity);
     draw_rectangle_color(x1, y1, x2, y2, colour, colour, colour, colour, false);
@@ -58,7 +58,7 @@ void draw_view(Num opacity, Num colour) {
         draw_rect(cam_x(), cam_y(), cam_x() + kViewWidth, cam_y() + kViewHeight, colour, opacity);
 }
 
-Val play_sound(Num sound, Num priority, bool stop_first) {
+Val play_sound(Num sound, Num priority, StopFirst stop_first) {
     SKL_FRAME(play_sound);
     if (stop_first) audio_stop_sound(sound);
     return audio_play_sound(sound, priority, false);

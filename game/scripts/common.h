@@ -17,28 +17,36 @@ Val playerCounter(Num initial);
 
 // With the instance's own alpha.
 void draw_spr(Self self, Num sprite, Num frame, Num at_x, Num at_y, Num xscale = 1, Num yscale = 1);
-void draw_rect(Num x1, Num y1, Num x2, Num y2, Num colour = c_black, Num opacity = 1);
+using RectColour = Default<c_black>;
+using Opacity = Default<1>;
+void draw_rect(Num x1, Num y1, Num x2, Num y2, RectColour colour = {}, Opacity opacity = {});
 void draw_black(Num opacity);             // over the GUI
 void draw_view(Num opacity, Num colour);  // over the view
 
 // These leave the font and the alignment as they set them.
+using Align = Default<fa_left>;
+using Colour = Default<c_white>;
+using Shadow = Default<c_black>;
+using Scale = Default<1>;
+using Angle = Default<0>;
 void show_text(Num at_x, Num at_y, const Val& text, Num align, Num colour, Num xscale, Num yscale, Num angle);
-void show_en_text(Num at_x, Num at_y, const Val& text, Num align = fa_left, Num colour = c_white,
-                  Num xscale = 1, Num yscale = 1, Num angle = 0);
-void show_zh_text(Num at_x, Num at_y, const Val& text, Num align = fa_left, Num colour = c_white,
-                  Num xscale = 1, Num yscale = 1, Num angle = 0);
+void show_en_text(Num at_x, Num at_y, const Val& text, Align align = {}, Colour colour = {},
+                  Scale xscale = {}, Scale yscale = {}, Angle angle = {});
+void show_zh_text(Num at_x, Num at_y, const Val& text, Align align = {}, Colour colour = {},
+                  Scale xscale = {}, Scale yscale = {}, Angle angle = {});
 void show_shadow_text(Num at_x, Num at_y, const Val& text, Num align, Num colour, Num shadow, Num xscale,
                       Num yscale, Num angle);
-void show_en_shadow_text(Num at_x, Num at_y, const Val& text, Num align = fa_left, Num colour = c_white,
-                         Num shadow = c_black, Num xscale = 1, Num yscale = 1, Num angle = 0);
-void show_zh_shadow_text(Num at_x, Num at_y, const Val& text, Num align = fa_left, Num colour = c_white,
-                         Num shadow = c_black, Num xscale = 1, Num yscale = 1, Num angle = 0);
+void show_en_shadow_text(Num at_x, Num at_y, const Val& text, Align align = {}, Colour colour = {},
+                         Shadow shadow = {}, Scale xscale = {}, Scale yscale = {}, Angle angle = {});
+void show_zh_shadow_text(Num at_x, Num at_y, const Val& text, Align align = {}, Colour colour = {},
+                         Shadow shadow = {}, Scale xscale = {}, Scale yscale = {}, Angle angle = {});
 
 // Padded with zeros.
 std::string num_string(const Val& number, int width);
 
 // A sound that is playing already is cut off, not layered.
-Val play_sound(Num sound, Num priority, bool stop_first = true);
+using StopFirst = Default<true>;
+Val play_sound(Num sound, Num priority, StopFirst stop_first = {});
 Val play_sound_loop(Num sound, Num priority);
 
 // On the game's clock: true for `length` steps of every period; a number that rises every `steps` steps.
@@ -49,7 +57,7 @@ Num num_time(Num period, Num steps);
 Num swing(Self self, Num low, Num high, Num phase, Num divisor);
 
 // One smoothing step, on a grid of quarter pixels.
-Num view_lerp(Num current, Num target, Num amount = 0.15, Num snap_distance = 1);
+Num view_lerp(Num current, Num target, Num amount, Num snap_distance);
 
 void background_x(const Val& layer, Num offset);
 void background_y(const Val& layer, Num offset);

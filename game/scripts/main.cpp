@@ -46,12 +46,12 @@ std::string clock_text(Num seconds, Num fraction) {
 
 }  // namespace
 
-bool in_view(Self self, Num margin) {
+bool in_view(Self self, OrZero margin) {
     SKL_FRAME(in_view);
     return in_view_columns(self, margin) && in_view_rows(self, margin);
 }
 
-bool is_come(Self self, Num margin) {
+bool is_come(Self self, OrZero margin) {
     SKL_FRAME(is_come);
     if (!global[play]) return false;
     return self[it] == -1 ? is_at_entry_edge(self, margin) : players_passed_trigger(self);

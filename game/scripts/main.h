@@ -6,25 +6,27 @@
 
 namespace game {
 
+using OrZero = Default<0>;
+
 // Sets the mask, and from it hw and he.
 void set_mask(Self self, Num mask);
 
 // There is ground within four pixels below the feet: under the whole body, or under its right (side > 0) or
 // left half.
 bool on_land(Self self);
-bool pos_land(Self self, Num side);
+bool pos_land(Self self, OrZero side);
 
 // One step of xspd through the air; true when a wall stopped the body.
-bool move_x(Self self, Num foot_offset = 0);
+bool move_x(Self self, OrZero foot_offset = {});
 // One step of xspd along the ground, up and down slopes of one pixel per pixel; true when something stopped
 // the body. Only its lowest `probe_height` pixels meet obstacles, by default all of it.
 bool move_land_x(Self self, const Val& probe_height = undefined);
 // One step of yspd; true when the body landed, which sets yspd to 0. All ground is one-way, except that a
 // wall also stops a rising body.
-bool move_y(Self self, Num foot_offset = 0);
+bool move_y(Self self, OrZero foot_offset = {});
 
 // The bounding box touches the view shrunk by the margin.
-bool in_view(Self self, Num margin = 0);
+bool in_view(Self self, OrZero margin = {});
 
 // The values of `in`. While `it` is -1 they tell where the instance must lie relative to the view. Otherwise
 // they tell how the players must pass the coordinate `it`: rightwards, leftwards, downwards, or upwards for
@@ -32,7 +34,7 @@ bool in_view(Self self, Num margin = 0);
 enum Entry { kInView, kLeftOfView, kRightOfView, kAboveView, kBelowView };
 
 // Whether a dormant instance should wake now.
-bool is_come(Self self, Num margin = 0);
+bool is_come(Self self, OrZero margin = {});
 
 // The player, the point between the two, or without any the middle of the view.
 Point get_player_pos();

@@ -116,13 +116,13 @@ bool on_land(Self self) {
     return band_touches(self, self[y], self[y] + kGroundReach, obj::o_plat);
 }
 
-bool pos_land(Self self, Num side) {
+bool pos_land(Self self, OrZero side) {
     SKL_FRAME(pos_land);
     const Num outer = side > 0 ? self[x] + self[hw] : self[x] - self[hw];
     return bool(coll_rect(self, self[x], self[y], outer, self[y] + kGroundReach, obj::o_plat));
 }
 
-bool move_x(Self self, Num foot_offset) {
+bool move_x(Self self, OrZero foot_offset) {
     SKL_FRAME(move_x);
     const Num velocity = self[xspd];
     if (velocity == 0) return false;
@@ -148,7 +148,7 @@ bool move_land_x(Self self, const Val& probe_height) {
     return self[xspd] != 0 && Walk(self, or_default(probe_height, self[he])).run();
 }
 
-bool move_y(Self self, Num foot_offset) {
+bool move_y(Self self, OrZero foot_offset) {
     SKL_FRAME(move_y);
     if (self[yspd] == 0) return false;
     if (self[yspd] < 0) {

@@ -22,6 +22,18 @@ private:
     std::span<const skl::RValue> values_;
 };
 
+// A number that C++ and scripts may leave out. Scripts may also pass undefined.
+//
+//     using Margin = Default<0>;
+//     bool in_view(Self self, Margin margin = {});
+template <auto kValue>
+class Default : public Num {
+public:
+    constexpr Default() : Num(kValue) {}
+    template <std::convertible_to<Num> T>
+    constexpr Default(T&& number) : Num(std::forward<T>(number)) {}
+};
+
 using EventBody = std::function<void(Self self)>;
 using MethodBody = std::function<void(Self self, Params args, Val& result)>;
 

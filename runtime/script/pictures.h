@@ -1,34 +1,40 @@
-// More of the built-ins for drawing, for what handles sprites whose names it does not know. Like those of
-// services.h, their lines are in services.cpp.
+// More of the built-ins for drawing, for what handles sprites whose names it does not know.
 #pragma once
 
-#include "runtime/script/values.h"
-#include "runtime/script/variables.h"
+#include "runtime/script/service.h"
 
 namespace game {
 
 // The asset's index, or -1.
-int asset_get_index(const std::string& name_of_asset);
+inline Service<Num(const Val& name_of_asset)> asset_get_index{"asset_get_index"};
 
-std::string sprite_get_name(Num sprite);
-Num sprite_get_number(Num sprite);
-Num sprite_get_width(Num sprite);
-Num sprite_get_height(Num sprite);
-Num sprite_get_xoffset(Num sprite);
-Num sprite_get_yoffset(Num sprite);
+inline Service<Val(Num sprite)> sprite_get_name{"sprite_get_name"};
+inline Service<Num(Num sprite)> sprite_get_number{"sprite_get_number"};
+inline Service<Num(Num sprite)> sprite_get_width{"sprite_get_width"};
+inline Service<Num(Num sprite)> sprite_get_height{"sprite_get_height"};
+inline Service<Num(Num sprite)> sprite_get_xoffset{"sprite_get_xoffset"};
+inline Service<Num(Num sprite)> sprite_get_yoffset{"sprite_get_yoffset"};
 
-void layer_set_visible(Num layer, bool shown);
+inline Service<void(Num layer, bool shown)> layer_set_visible{"layer_set_visible"};
 
 // A part of a frame, turned about its own corner.
-void draw_sprite_general(Self self, Num sprite, Num frame, Num left, Num top, Num width, Num height, Num x,
-                         Num y, Num xscale, Num yscale, Num angle, Num colour, Num alpha);
+inline Service<void(Self self, Num sprite, Num frame, Num left, Num top, Num width, Num height, Num x, Num y,
+                    Num xscale, Num yscale, Num angle, Num colour1, Num colour2, Num colour3, Num colour4,
+                    Num alpha)>
+    draw_sprite_general{"draw_sprite_general"};
+
+inline Service<void(bool on, Num colour, Num start, Num end)> gpu_set_fog{"gpu_set_fog"};
 
 // While it exists, all that is drawn is so far (0 to 1) on its way to the colour.
 class Tint {
 public:
-    Tint(Num colour, Num amount);
-    ~Tint();
+    // A fog so deep that the distance within a room makes no difference.
+    Tint(Num colour, Num amount) { gpu_set_fog(true, colour, -amount * kDepth, (1 - amount) * kDepth); }
+    ~Tint() { gpu_set_fog(false, 0, 0, 1); }
     Tint(const Tint&) = delete;
+
+private:
+    static constexpr double kDepth = 1e7;
 };
 
 }  // namespace game

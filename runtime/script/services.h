@@ -1,8 +1,8 @@
-// The built-ins that the game uses for drawing, sound, input and storage, with typed parameters. To give game
-// code another one, declare it here and add its line to services.cpp.
+// The built-ins that the game uses for drawing, sound, input and storage. Another one needs only a line here.
 #pragma once
 
-#include "runtime/script/variables.h"
+#include "runtime/core/values/builtin_variable_names.h"
+#include "runtime/script/service.h"
 
 namespace game {
 
@@ -12,93 +12,102 @@ inline constexpr int c_black = 0x000000, c_white = 0xFFFFFF, c_red = 0x0000FF, c
 inline constexpr int fa_left = 0, fa_center = 1, fa_right = 2;
 
 // The camera of view 0, and layers.
-Val view_camera();
-Num camera_get_view_x(const Val& camera);
-Num camera_get_view_y(const Val& camera);
-void camera_set_view_pos(const Val& camera, Num x, Num y);
-void camera_set_view_size(const Val& camera, Num width, Num height);
+inline Val view_camera() { return builtin_variable(skl::builtin_variable_id("view_camera"), 0); }
+inline Service<Num(const Val& camera)> camera_get_view_x{"camera_get_view_x"};
+inline Service<Num(const Val& camera)> camera_get_view_y{"camera_get_view_y"};
+inline Service<void(const Val& camera, Num x, Num y)> camera_set_view_pos{"camera_set_view_pos"};
+inline Service<void(const Val& camera, Num width, Num height)> camera_set_view_size{"camera_set_view_size"};
 void show_first_view();
-Num layer_get_id(const Val& name);
-Num layer_get_x(Num layer);
-Num layer_get_y(Num layer);
-void layer_x(Num layer, Num x);
-void layer_y(Num layer, Num y);
+inline Service<Num(const Val& name)> layer_get_id{"layer_get_id"};
+inline Service<Num(Num layer)> layer_get_x{"layer_get_x"};
+inline Service<Num(Num layer)> layer_get_y{"layer_get_y"};
+inline Service<void(Num layer, Num x)> layer_x{"layer_x"};
+inline Service<void(Num layer, Num y)> layer_y{"layer_y"};
 
 // Drawing. A frame of -1 is the instance's own image_index.
-void draw_self(Self self);
-void draw_sprite(Self self, Num sprite, Num frame, Num x, Num y);
-void draw_sprite_ext(Self self, Num sprite, Num frame, Num x, Num y, Num xscale, Num yscale, Num angle,
-                     Num colour, Num alpha);
-void draw_sprite_part_ext(Self self, Num sprite, Num frame, Num left, Num top, Num width, Num height, Num x,
-                          Num y, Num xscale, Num yscale, Num colour, Num alpha);
-void draw_rectangle_color(Num x1, Num y1, Num x2, Num y2, Num colour1, Num colour2, Num colour3, Num colour4,
-                          bool outline);
-void draw_text_transformed_color(Num x, Num y, const Val& text, Num xscale, Num yscale, Num angle,
-                                 Num colour1, Num colour2, Num colour3, Num colour4, Num alpha);
-void draw_set_alpha(Num alpha);
-void draw_set_font(Num font);
-void draw_set_halign(Num alignment);
-void shader_set(Num shader);
-void shader_reset();
+inline Service<void(Self self)> draw_self{"draw_self"};
+inline Service<void(Self self, Num sprite, Num frame, Num x, Num y)> draw_sprite{"draw_sprite"};
+inline Service<void(Self self, Num sprite, Num frame, Num x, Num y, Num xscale, Num yscale, Num angle,
+                    Num colour, Num alpha)>
+    draw_sprite_ext{"draw_sprite_ext"};
+inline Service<void(Self self, Num sprite, Num frame, Num left, Num top, Num width, Num height, Num x, Num y,
+                    Num xscale, Num yscale, Num colour, Num alpha)>
+    draw_sprite_part_ext{"draw_sprite_part_ext"};
+inline Service<void(Num x1, Num y1, Num x2, Num y2, Num colour1, Num colour2, Num colour3, Num colour4,
+                    bool outline)>
+    draw_rectangle_color{"draw_rectangle_color"};
+inline Service<void(Num x, Num y, const Val& text, Num xscale, Num yscale, Num angle, Num colour1,
+                    Num colour2, Num colour3, Num colour4, Num alpha)>
+    draw_text_transformed_color{"draw_text_transformed_color"};
+inline Service<void(Num alpha)> draw_set_alpha{"draw_set_alpha"};
+inline Service<void(Num font)> draw_set_font{"draw_set_font"};
+inline Service<void(Num alignment)> draw_set_halign{"draw_set_halign"};
+inline Service<void(Num shader)> shader_set{"shader_set"};
+inline Service<void()> shader_reset{"shader_reset"};
 
 // Fonts, sprites, surfaces and the window.
-Num font_add(const Val& file, Num size, bool bold, bool italic, Num first_character, Num last_character);
-Num sprite_create_from_surface(Num surface, Num x, Num y, Num width, Num height, bool remove_background,
-                               bool smooth, Num x_origin, Num y_origin);
-void sprite_delete(Num sprite);
-Num application_surface();
-void surface_resize(Num surface, Num width, Num height);
-void texture_prefetch(const Val& group);
-void texture_flush(const Val& group);
-Val room_get_name(Num room);
-void display_reset(Num anti_aliasing, bool vsync);
-void display_set_gui_size(Num width, Num height);
-void window_set_size(Num width, Num height);
-void window_center();
+inline Service<Num(const Val& file, Num size, bool bold, bool italic, Num first_character,
+                   Num last_character)>
+    font_add{"font_add"};
+inline Service<Num(Num surface, Num x, Num y, Num width, Num height, bool remove_background, bool smooth,
+                   Num x_origin, Num y_origin)>
+    sprite_create_from_surface{"sprite_create_from_surface"};
+inline Service<void(Num sprite)> sprite_delete{"sprite_delete"};
+inline Num application_surface() { return builtin_variable(skl::builtin_variable_id("application_surface")); }
+inline Service<void(Num surface, Num width, Num height)> surface_resize{"surface_resize"};
+inline Service<void(const Val& group)> texture_prefetch{"texture_prefetch"};
+inline Service<void(const Val& group)> texture_flush{"texture_flush"};
+inline Service<Val(Num room)> room_get_name{"room_get_name"};
+inline Service<void(Num anti_aliasing, bool vsync)> display_reset{"display_reset"};
+inline Service<void(Num width, Num height)> display_set_gui_size{"display_set_gui_size"};
+inline Service<void(Num width, Num height)> window_set_size{"window_set_size"};
+inline Service<void()> window_center{"window_center"};
 
 // A sound is an asset or the id of one playing of it.
-Val audio_play_sound(const Val& sound, Num priority, bool loop);
-void audio_stop_sound(const Val& sound);
-bool audio_is_playing(const Val& sound);
-Val audio_sound_get_track_position(const Val& sound);
-void audio_sound_set_track_position(const Val& sound, Num seconds);
-Val audio_sound_get_gain(const Val& sound);
-void audio_sound_gain(const Val& sound, Num gain, Num milliseconds);
-void audio_pause_all();
-void audio_resume_all();
-void audio_stop_all();
+inline Service<Val(const Val& sound, Num priority, bool loop)> audio_play_sound{"audio_play_sound"};
+inline Service<void(const Val& sound)> audio_stop_sound{"audio_stop_sound"};
+inline Service<bool(const Val& sound)> audio_is_playing{"audio_is_playing"};
+inline Service<Val(const Val& sound)> audio_sound_get_track_position{"audio_sound_get_track_position"};
+inline Service<void(const Val& sound, Num seconds)> audio_sound_set_track_position{
+    "audio_sound_set_track_position"};
+inline Service<Val(const Val& sound)> audio_sound_get_gain{"audio_sound_get_gain"};
+inline Service<void(const Val& sound, Num gain, Num milliseconds)> audio_sound_gain{"audio_sound_gain"};
+inline Service<void()> audio_pause_all{"audio_pause_all"};
+inline Service<void()> audio_resume_all{"audio_resume_all"};
+inline Service<void()> audio_stop_all{"audio_stop_all"};
 
 // Input.
-bool keyboard_check(Num key);
-bool keyboard_check_pressed(Num key);
-Num keyboard_key();
-bool gamepad_is_connected(Num slot);
-bool gamepad_button_check(Num slot, Num button);
-bool gamepad_button_check_pressed(Num slot, Num button);
-Num gamepad_axis_value(Num slot, Num axis);
+inline Service<bool(Num key)> keyboard_check{"keyboard_check"};
+inline Service<bool(Num key)> keyboard_check_pressed{"keyboard_check_pressed"};
+inline Num keyboard_key() { return builtin_variable(skl::builtin_variable_id("keyboard_key")); }
+inline Service<bool(Num slot)> gamepad_is_connected{"gamepad_is_connected"};
+inline Service<bool(Num slot, Num button)> gamepad_button_check{"gamepad_button_check"};
+inline Service<bool(Num slot, Num button)> gamepad_button_check_pressed{"gamepad_button_check_pressed"};
+inline Service<Num(Num slot, Num axis)> gamepad_axis_value{"gamepad_axis_value"};
 
 // Maps and lists. Adding a key that is there already changes nothing.
-Num ds_map_create();
-void ds_map_destroy(Num map);
-bool ds_map_alive(Num map);
-void ds_map_add(Num map, const Val& key, const Val& value);
-void ds_map_set(Num map, const Val& key, const Val& value);
-bool ds_map_exists(Num map, const Val& key);
-Val ds_map_find_value(Num map, const Val& key);
-Num ds_list_create();
-void ds_list_destroy(Num list);
-void ds_list_add(Num list, const Val& value);
-void ds_list_delete(Num list, Num position);
-Num ds_list_size(Num list);
-Val ds_list_find_value(Num list, Num position);
+inline Service<Num()> ds_map_create{"ds_map_create"};
+inline Service<void(Num map)> ds_map_destroy{"ds_map_destroy"};
+inline Service<bool(Num structure, Num type)> ds_exists{"ds_exists"};
+inline bool ds_map_alive(Num map) { return ds_exists(map, 1); }
+inline Service<void(Num map, const Val& key, const Val& value)> ds_map_add{"ds_map_add"};
+inline Service<void(Num map, const Val& key, const Val& value)> ds_map_set{"ds_map_set"};
+inline Service<bool(Num map, const Val& key)> ds_map_exists{"ds_map_exists"};
+inline Service<Val(Num map, const Val& key)> ds_map_find_value{"ds_map_find_value"};
+inline Service<Num()> ds_list_create{"ds_list_create"};
+inline Service<void(Num list)> ds_list_destroy{"ds_list_destroy"};
+inline Service<void(Num list, const Val& value)> ds_list_add{"ds_list_add"};
+inline Service<void(Num list, Num position)> ds_list_delete{"ds_list_delete"};
+inline Service<Num(Num list)> ds_list_size{"ds_list_size"};
+inline Service<Val(Num list, Num position)> ds_list_find_value{"ds_list_find_value"};
 
 // The settings file and the system.
-void ini_open(const Val& file);
-void ini_close();
-Num ini_read_real(const Val& section, const Val& key, Num fallback);
-void ini_write_real(const Val& section, const Val& key, Num value);
-Num current_time();
-void url_open(const Val& address);
-void game_end();
+inline Service<void(const Val& file)> ini_open{"ini_open"};
+inline Service<void()> ini_close{"ini_close"};
+inline Service<Num(const Val& section, const Val& key, Num fallback)> ini_read_real{"ini_read_real"};
+inline Service<void(const Val& section, const Val& key, Num value)> ini_write_real{"ini_write_real"};
+inline Num current_time() { return builtin_variable(skl::builtin_variable_id("current_time")); }
+inline Service<void(const Val& address)> url_open{"url_open"};
+inline Service<void()> game_end{"game_end"};
 
 }  // namespace game

@@ -156,7 +156,7 @@ private:
             const Num turned_y = below * dcos(flight.angle) - across * dsin(flight.angle);
             draw_sprite_general(self, picture_.sprite, picture_.frame, left_side, top, right_side - left_side,
                                 bottom - top, flight.at.x + turned_x, flight.at.y + turned_y, picture_.xscale,
-                                1, flight.angle, c_white, 1);
+                                1, flight.angle, c_white, c_white, c_white, c_white, 1);
         }
     }
 
@@ -240,8 +240,8 @@ void centre_on_pictures(Self fall) {
 
 // What the pictures of this sprite's boss settle. The wreck is at the boss's place.
 void set_scene(Self fall, Num sprite, Point place) {
-    const std::string name_of_boss = sprite_get_name(sprite);
-    const int own_blast = asset_get_index(name_of_boss + "_blast");
+    const std::string name_of_boss = string(sprite_get_name(sprite));
+    const Num own_blast = asset_get_index(name_of_boss + "_blast");
     fall[blast] = own_blast >= 0 ? own_blast : asset_get_index("s_blast");
     fall[wreck] = asset_get_index(name_of_boss + "_wreck");
     fall[wreck_x] = place.x;
@@ -292,7 +292,7 @@ void take_backdrop_along(std::string_view layer, std::string_view sprite, Point 
     if (backdrop < 0) return;
     layer_set_visible(backdrop, false);
     const Self scene = create_fall(at, kBackdropDepth);
-    const int picture = asset_get_index(std::string(sprite));
+    const int picture = asset_get_index(sprite).to_int();
     scene[age] = -delay;
     add_picture(scene, {picture, 0, at});
     set_scene(scene, picture, at);
