@@ -10,15 +10,15 @@ void show_text(Num at_x, Num at_y, const Val& text, Num align, Num colour, Num x
     draw_text_transformed_color(at_x, at_y, text, xscale, yscale, angle, colour, colour, colour, colour, 1);
 }
 
-void show_en_text(Num at_x, Num at_y, const Val& text, Align align, Colour colour, Scale xscale,
-                  Scale yscale, Angle angle) {
+void show_en_text(Num at_x, Num at_y, const Val& text, Align align, Colour colour, Scale xscale, Scale yscale,
+                  Angle angle) {
     SKL_FRAME(show_en_text);
     draw_set_font(first(obj::o_view)[en]);
     show_text(at_x, at_y, text, align, colour, xscale, yscale, angle);
 }
 
-void show_zh_text(Num at_x, Num at_y, const Val& text, Align align, Colour colour, Scale xscale,
-                  Scale yscale, Angle angle) {
+void show_zh_text(Num at_x, Num at_y, const Val& text, Align align, Colour colour, Scale xscale, Scale yscale,
+                  Angle angle) {
     SKL_FRAME(show_zh_text);
     draw_set_font(first(obj::o_view)[zh]);
     show_text(at_x, at_y, text, align, colour, xscale, yscale, angle);

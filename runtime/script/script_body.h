@@ -48,8 +48,8 @@ template <typename Result, typename... Parameters>
 MethodBody script_body(Result (*function)(Self, Parameters...)) {
     return [function](Self self, Params args, Val& result) {
         const auto on_self = [&](Parameters... parameters) { return function(self, parameters...); };
-        result = call_from_script<decltype(on_self), Parameters...>(
-            on_self, args, std::index_sequence_for<Parameters...>());
+        result = call_from_script<decltype(on_self), Parameters...>(on_self, args,
+                                                                    std::index_sequence_for<Parameters...>());
     };
 }
 

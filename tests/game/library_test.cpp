@@ -358,8 +358,8 @@ TEST_F(Library, ClocksAndOscillators) {
     const Val body = make_body(0, 0);
     body[swing_time] = 181;
     EXPECT_EQ(swing(body, 0, 10, 0, 2), 10);
-    EXPECT_EQ(number(view_lerp(0, 1.1)), 0.25);
-    EXPECT_EQ(number(view_lerp(99.5, 100)), 100);
+    EXPECT_EQ(number(view_lerp(0, 1.1, 0.15, 1)), 0.25);
+    EXPECT_EQ(number(view_lerp(99.5, 100, 0.15, 1)), 100);
 }
 
 TEST_F(Library, TheNextStageRefillsThePlayersUnlessTheyHaveOneBlood) {

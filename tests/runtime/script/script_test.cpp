@@ -1,5 +1,6 @@
 #include "runtime/script/script.h"
 
+#include "runtime/script/script_body.h"
 #include "tests/support/engine_test.h"
 
 namespace game {
@@ -90,6 +91,25 @@ TEST_F(ScriptLayer, WithVisitsOnlyWhatExistedAndStillLives) {
         ++visits;
     }
     EXPECT_EQ(visits, 2);
+}
+
+std::string add_up(Self, Num first, Default<20> second, Default<true> doubled) {
+    return string((first + second) * (doubled ? 2 : 1));
+}
+
+TEST_F(ScriptLayer, AnAbsentOrUndefinedArgumentTakesItsDefault) {
+    const MethodBody body = script_body(add_up);
+    const struct {
+        std::vector<Val> arguments;
+        const char* sum;
+    } cases[] = {{{1}, "42"}, {{1, 2}, "6"}, {{1, undefined, false}, "21"}, {{1, 2, false, 99}, "3"}};
+    for (const auto& [arguments, sum] : cases) {
+        std::vector<skl::RValue> values;
+        for (const Val& argument : arguments) values.push_back(argument.raw());
+        Val result;
+        body(global, Params(values), result);
+        EXPECT_EQ(string(result), sum);
+    }
 }
 
 }  // namespace
