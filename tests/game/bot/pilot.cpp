@@ -8,6 +8,7 @@ constexpr double kLongestDetour = 360;
 constexpr int kPatienceWithAPickup = 480;
 constexpr double kBarrierRange = 88;
 constexpr double kPickupMargin = 12;  // inside the view
+constexpr double kLongestSally = 48;  // from a post
 
 template <typename Test>
 std::vector<Target> those(std::vector<Target> targets, Test test) {
@@ -23,15 +24,16 @@ std::vector<Target> instances_in_view(int object) {
     return targets;
 }
 
+bool is_preferred(const Target& target, const Order& order) {
+    return Val(target.instance)[object_index] == order.preferred;
+}
+
 std::vector<Target> watched_for(const Order& order, const std::vector<Target>& targets) {
     if (order.quarry != noone) return instances_in_view(order.quarry);
-    const auto is_preferred = [&](const Target& target) {
-        return Val(target.instance)[object_index] == order.preferred;
-    };
-    if (std::ranges::none_of(targets, is_preferred)) return targets;
-    return those(targets, [&](const Target& target) {
-        return target.kind == Target::kSupplies || is_preferred(target);
-    });
+    const auto matches = [&](const Target& target) { return is_preferred(target, order); };
+    if (std::ranges::none_of(targets, matches)) return targets;
+    return those(targets,
+                 [&](const Target& target) { return target.kind == Target::kSupplies || matches(target); });
 }
 
 bool is_steady(const Ledge& ledge) { return !ledge.ground.unsteady && ledge.ground.velocity == 0; }
@@ -79,8 +81,8 @@ std::optional<Intent> Pilot::attack(const std::vector<Target>& targets, double f
     return intent;
 }
 
-std::optional<Intent> Pilot::fetch(const Body& body, Walker& walker, const Situation& now) {
-    const Scene& scene = now.scene;
+std::optional<Intent> Pilot::fetch(const std::vector<Target>& boxes, const Body& body, Walker& walker,
+                                   const Scene& scene) {
     for (Self pickup : with(global, obj::o_item)) {
         const Spot place{number(pickup[x]), number(pickup[y])};
         int& frames = frames_fetching_[pickup[id].to_int()];
@@ -95,8 +97,21 @@ std::optional<Intent> Pilot::fetch(const Body& body, Walker& walker, const Situa
             frames += kPatienceWithAPickup;
         }
     }
-    const auto is_box = [](const Target& target) { return target.kind == Target::kSupplies; };
-    return attack(those(now.targets, is_box), kLongestDetour / 2, body, walker, scene);
+    return attack(boxes, kLongestDetour / 2, body, walker, scene);
+}
+
+// Its boss has taken cover: whoever runs after the small fry is out of place when it comes back.
+std::optional<Intent> Pilot::lie_in_wait(const std::vector<Target>& targets, const Body& body, Walker& walker,
+                                         const Scene& scene) {
+    const std::optional<Ledge> ledge = scene.chart.ledge(post_->footing.ledge);
+    if (!ledge || !is_steady(*ledge)) return {};
+    const Spot place = ledge->nearest(post_->footing.x);
+    const auto is_close = [&](const Target& target) {
+        return distance(place, target.box.middle()) <= kLongestSally;
+    };
+    if (const auto intent = attack(those(targets, is_close), kLongestSally, body, walker, scene))
+        return intent;
+    return Intent{.stride = walker.towards(post_->footing, body, scene)};
 }
 
 Intent Pilot::decide(const Body& body, Walker& walker, const Situation& now) {
@@ -106,20 +121,44 @@ Intent Pilot::decide(const Body& body, Walker& walker, const Situation& now) {
     gunner_.watch(watched);
     if (!body.alive() || !walker.ledge()) return follow_route(body, walker, now);
 
+    const auto is_main = [&](const Target& target) {
+        return order.preferred == noone ? target.kind == Target::kBoss : is_preferred(target, order);
+    };
+    const bool is_open = std::ranges::any_of(watched, is_main);
+    if (post_ && (!instance_exists(post_->boss) || Val(post_->boss)[hp] <= 0)) post_.reset();
+    if (post_) post_->takes_cover |= Val(post_->boss)[unhit] != 0;
+
     const bool fight = now.held || order.verb == Order::kFight || now.guide.riding();
     const bool at_leisure = !scene.scrolling && is_steady(*walker.ledge()) && !now.guide.riding() &&
                             order.fires && (fight || order.verb == Order::kGo);
     if (at_leisure && order.quarry == noone) {
-        if (const std::optional<Intent> intent = fetch(body, walker, now)) return *intent;
+        const bool hurries = post_ && post_->takes_cover && is_open;
+        const auto is_box = [&](const Target& target) {
+            return target.kind == Target::kSupplies &&
+                   (!is_open || (!hurries && Val(target.instance)[unhit] == 0));
+        };
+        if (const auto intent = fetch(those(now.targets, is_box), body, walker, scene)) return *intent;
     }
     const Box nearby = Box::at(body.feet).widened(kBarrierRange, kBarrierRange / 2);
     const auto is_wanted = [&](const Target& target) {
         if (target.kind == Target::kBarrier) return fight || target.box.overlaps(nearby);
         return fight && target.kind != Target::kSupplies;
     };
+    const std::vector<Target> wanted = those(watched, is_wanted);
+    if (fight && post_ && post_->takes_cover && !is_open) {
+        if (const auto intent = lie_in_wait(wanted, body, walker, scene)) return *intent;
+    }
     const double furthest = now.guide.riding() ? kOwnLedge : kAnyDistance;
-    if (const auto intent = attack(those(watched, is_wanted), furthest, body, walker, scene)) return *intent;
-    return follow_route(body, walker, now);
+    const std::optional<Intent> intent = attack(wanted, furthest, body, walker, scene);
+    if (!intent) return follow_route(body, walker, now);
+    const bool is_firm = intent->posture && !intent->posture->jumping &&
+                         (intent->posture->aim.across == 0 || intent->posture->aim.downwards == 0);
+    if (is_firm && is_main(*gunner_.target())) {
+        const int boss = gunner_.target()->instance;
+        const bool takes_cover = post_ && post_->boss == boss && post_->takes_cover;
+        post_ = {boss, {walker.ledge()->id, body.feet.x}, takes_cover};
+    }
+    return *intent;
 }
 
 void Pilot::act(const Intent& intent, const Body& body, Walker& walker, const Situation& now,

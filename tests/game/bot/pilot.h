@@ -32,9 +32,20 @@ public:
 private:
     std::optional<Intent> attack(const std::vector<Target>& targets, double furthest, const Body& body,
                                  Walker& walker, const Scene& scene);
-    std::optional<Intent> fetch(const Body& body, Walker& walker, const Situation& now);
+    std::optional<Intent> fetch(const std::vector<Target>& boxes, const Body& body, Walker& walker,
+                                const Scene& scene);
+    std::optional<Intent> lie_in_wait(const std::vector<Target>& targets, const Body& body, Walker& walker,
+                                      const Scene& scene);
+
+    // Where the boss was hit from. Some bosses take cover, and open up again.
+    struct Post {
+        int boss;
+        Footing footing;
+        bool takes_cover = false;
+    };
 
     Gunner gunner_;
+    std::optional<Post> post_;
     std::map<int, int> frames_fetching_;  // by pickup
 };
 

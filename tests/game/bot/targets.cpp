@@ -122,7 +122,8 @@ std::vector<Stance> stances_on(const Ledge& ledge, const Target& target, const S
             const Spot feet = *place;
             const bool touching = target.box.widened(2 * kHalfWidth, kGunHeight / 2)
                                       .contains({feet.x, feet.y - kGunHeight / 2});
-            cost += std::abs(feet.x - best) * 2 + (touching ? kCloseQuartersCost : 0);
+            const double slack = posture.aim.across == 0 ? target.box.across.length() / 4 : 0;
+            cost += std::max(std::abs(feet.x - best) - slack, 0.0) * 2 + (touching ? kCloseQuartersCost : 0);
             stances.push_back({{ledge.id, feet.x}, posture, cost});
         }
     }
