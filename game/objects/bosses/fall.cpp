@@ -13,6 +13,8 @@ const Var age{"age"};                              // from the white-out on
 const Var reach_x{"reach_x"}, reach_y{"reach_y"};  // half the size of the burst
 const Var wreck{"wreck"}, blast{"blast"};
 const Var wreck_x{"wreck_x"}, wreck_y{"wreck_y"}, lands_at{"lands_at"};
+const Var ground{"ground"}, ground_y{"ground_y"};  // the platform below, and where it was
+const Var carried{"carried"};                      // so far
 
 constexpr int kHeld = -10000;   // the age of what a part has left behind, until the boss itself falls
 constexpr int kDepth = 7;       // in front of the bosses, behind the players
@@ -23,6 +25,7 @@ constexpr double kSoot = 0.45;
 constexpr int kWhitening = 5, kBreakUp = 10, kCooling = 16;
 constexpr int kColumn = 16;
 constexpr int kNoFloor = 10000;
+constexpr int kLongestRide = 120;
 
 constexpr int kPieces = 48;  // of all pictures together, or so
 constexpr double kSmallest = 11, kLargest = 40;
@@ -66,11 +69,12 @@ Num ground_below(Num column_x, Num from) {
     return ground;
 }
 
-// A boss may stand before a wall that shuts its arena. There the ground is as high as beside it.
+// A boss may stand before a wall that shuts its arena, or beyond the end of the room. There the ground is as
+// high as beside it.
 void survey_ground(Self self) {
-    self[left_edge] = cam_x() - kColumn;
+    self[left_edge] = cam_x();
     Num beside = kNoFloor;
-    for (int column = 0; column <= kViewWidth / kColumn + 2; ++column) {
+    for (int column = 0; column < kViewWidth / kColumn; ++column) {
         const Num middle = self[left_edge] + (column + 0.5) * kColumn;
         const bool walled = position_meeting(middle, self[y], obj::o_wall);
         if (!walled) beside = ground_below(middle, self[y]);
@@ -81,6 +85,22 @@ void survey_ground(Self self) {
 Num floor_at(Self self, Num place) {
     const Num column = clamp(floor((place - self[left_edge]) / kColumn), 0, array_length(self[floors]) - 1);
     return self[floors][column];
+}
+
+// A lift takes along what has fallen onto it, but nothing of that is left for its next fight.
+void ride_along(Self self) {
+    if (!instance_exists(self[ground])) return;
+    const Num way = self[ground][y] - self[ground_y];
+    if (way == 0) return;
+    self[ground_y] += way;
+    self[y] += way;
+    self[wreck_y] += way;
+    self[lands_at] += way;
+    for (int i = 0; i < array_length(self[floors]); ++i) self[floors][i] += way;
+    for (int i = 0; i < array_length(self[pictures]); ++i) self[pictures][i][3] += way;
+    self[carried] += abs(way);
+    self[image_alpha] = min(2 * (1 - self[carried] / kLongestRide), 1);
+    if (self[image_alpha] <= 0) instance_destroy(self);
 }
 
 struct Flight {
@@ -156,7 +176,7 @@ private:
             const Num turned_y = below * dcos(flight.angle) - across * dsin(flight.angle);
             draw_sprite_general(self, picture_.sprite, picture_.frame, left_side, top, right_side - left_side,
                                 bottom - top, flight.at.x + turned_x, flight.at.y + turned_y, picture_.xscale,
-                                1, flight.angle, c_white, c_white, c_white, c_white, 1);
+                                1, flight.angle, c_white, c_white, c_white, c_white, self[image_alpha]);
         }
     }
 
@@ -249,6 +269,8 @@ void set_scene(Self fall, Num sprite, Point place) {
     fall[lands_at] = place.y;
     centre_on_pictures(fall);
     survey_ground(fall);
+    fall[ground] = instance_position(fall[x], floor_at(fall, fall[x]), obj::o_plat);
+    if (instance_exists(fall[ground])) fall[ground_y] = fall[ground][y];
 }
 
 }  // namespace
@@ -304,10 +326,14 @@ SKL_EVENT(o_eft_lobber_wreck, Create_0) {
     self[depth] = kPlainDepth;
     self[pictures] = array();
     self[age] = 0;
+    self[ground] = noone;
+    self[carried] = 0;
 }
 
 SKL_EVENT(o_eft_lobber_wreck, Step_0) {
-    if (self[age] != kHeld) self[age] += 1;
+    if (self[age] == kHeld) return;
+    self[age] += 1;
+    ride_along(self);
 }
 
 SKL_EVENT(o_eft_lobber_wreck, Draw_0) {

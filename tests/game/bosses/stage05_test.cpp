@@ -65,6 +65,20 @@ TEST_F(Stage05Bosses, CuckooPatrolsAndTakesOnlyTheWokenGargoylesAlong) {
     EXPECT_TRUE(instance_exists(asleep));
 }
 
+TEST_F(Stage05Bosses, AWreckRidesOnTheLiftAndIsGoneBeforeTheNextFight) {
+    const auto lift_by = [&](int way) {
+        for (Self ground : with(global, obj::o_plat)) ground[y] -= way;
+        step();
+    };
+    event_user(begin(kCuckoo), kDie);
+    const Val wreck = first(obj::o_eft_lobber_wreck);
+    const double height = number(wreck[y]);
+    lift_by(50);
+    EXPECT_EQ(number(wreck[y]), height - 50);
+    lift_by(100);
+    EXPECT_FALSE(instance_exists(wreck));
+}
+
 TEST_F(Stage05Bosses, HourglassReleasesMothsAsItPartsTurnsAndJoins) {
     const Val hourglass = begin(kHourglass);
     using Releases = std::set<std::pair<int, int>>;  // step, offset
