@@ -230,7 +230,7 @@ void draw_blasts(Self self) {
 }
 
 Self create_fall(Point at, Num at_depth = kDepth) {
-    const Self fall = create(at, obj::o_eft_lobber_wreck);
+    const Self fall = create(at, obj::o_boss_fall);
     fall[depth] = at_depth;
     fall[age] = kHeld;
     return fall;
@@ -295,7 +295,7 @@ void leave_picture(Self part) { add_picture(create_fall({part[x], part[y]}, part
 void fall_apart(Self self, const Fall& fall) {
     const Self scene = create_fall({self[x], self[y]});
     scene[age] = 0;
-    for (Self left : with(self, obj::o_eft_lobber_wreck)) {
+    for (Self left : with(self, obj::o_boss_fall)) {
         if (left[age] != kHeld) continue;
         for (int i = 0; i < array_length(left[pictures]); ++i)
             add_picture(scene, picture_from(left[pictures][i]));
@@ -322,7 +322,7 @@ void take_backdrop_along(std::string_view layer, std::string_view sprite, Point 
 
 // The instance that the gatekeeper leaves has no pictures, and shows its own sprite.
 
-SKL_EVENT(o_eft_lobber_wreck, Create_0) {
+SKL_EVENT(o_boss_fall, Create_0) {
     self[depth] = kPlainDepth;
     self[pictures] = array();
     self[age] = 0;
@@ -330,14 +330,13 @@ SKL_EVENT(o_eft_lobber_wreck, Create_0) {
     self[carried] = 0;
 }
 
-SKL_EVENT(o_eft_lobber_wreck, Step_0) {
+SKL_EVENT(o_boss_fall, Step_0) {
     if (self[age] == kHeld) return;
     self[age] += 1;
     ride_along(self);
 }
 
-SKL_EVENT(o_eft_lobber_wreck, Draw_0) {
-    if (array_length(self[pictures]) == 0) return draw_self(self);
+SKL_EVENT(o_boss_fall, Draw_0) {
     if (abs(self[x] - cam_x() - kViewWidth / 2) > kFarthestSeen) return;
     if (self[age] < 0) return draw_whole(self);
     const Num time = self[age] - kBreakUp;

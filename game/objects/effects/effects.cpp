@@ -15,8 +15,8 @@ SKL_FAMILY(effects) {
     for (const char* flash : {"o_eft_muzzle", "o_eft_hit", "o_eft_burst", "o_eft_explosion",
                               "o_eft_missile_burst", "o_eft_bridge_blast", "o_eft_warp_flash"})
         define_event(flash, "Other_7", [](Self self) { instance_destroy(self); });
-    for (const char* wreck :
-         {"o_eft_barrier_wreck", "o_eft_cannon_wreck", "o_eft_gun_wreck", "o_eft_landed_block"})
+    for (const char* wreck : {"o_eft_lobber_wreck", "o_eft_barrier_wreck", "o_eft_cannon_wreck",
+                              "o_eft_gun_wreck", "o_eft_landed_block"})
         define_event(wreck, "Create_0", [](Self self) { self[depth] = kWreckDepth; });
 }
 
