@@ -1,4 +1,5 @@
 // The way from the title into a stage, the settings, and the ending.
+#include "game/campaigns.h"
 #include "game/objects/screens/title.h"
 #include "runtime/core/calls/builtin.h"
 #include "tests/game/game_test.h"
@@ -139,7 +140,7 @@ TEST_F(Screens, SoDoTwoPadsButNotWithOneCharacterForBoth) {
 TEST_F(Screens, ALaterStageIsChosenSidewaysAndComesWithEquipment) {
     open_main_menu();
     type("!A");
-    EXPECT_EQ(number(global[stage]), 11);
+    EXPECT_EQ(number(global[stage]), kStoryCampaign.size() - 1);
     type("SD");
     EXPECT_EQ(number(global[stage]), 0);
     type("SA!");

@@ -1,4 +1,5 @@
-// What the twelve stages of the story have in common: how they begin, and how their arenas close.
+// What the stages of the story have in common: how they begin, and how their arenas close.
+#include "game/campaigns.h"
 #include "tests/game/stages/stage_test.h"
 
 namespace game {
@@ -35,7 +36,8 @@ TEST_F(StageTest, StoryStagesBeginWithTheirOwnTuneAndPlayersDroppingInAndEndWith
             EXPECT_NEAR(number(player[y] + player[yoffset]), number(stage.entry.y), 1);
         }
 
-        const int jingle = stage.room == room::r_stage11 ? snd::campaign_clear : snd::stage_clear;
+        const int jingle = stage.room == kStoryStages[kStoryCampaign.size() - 1].room ? snd::campaign_clear
+                                                                                      : snd::stage_clear;
         audio_stop_sound(jingle);  // the last stage's
         controller()[game::step] = stage.beaten;
         controller()[alarm][0] = 1;
