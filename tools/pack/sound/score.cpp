@@ -160,8 +160,8 @@ private:
         Samples out;
         const double intro_start = loop_start_ - track.intro.steps * step_seconds_;
         if (intro_start < -step_seconds_ / 2) {
-            track.statement.fail(
-                skl::format("the intro has room for %.1f steps", loop_start_ / step_seconds_));
+            track.statement.fail(skl::format("its intro has %g steps, but the loop starts after %.1f",
+                                             track.intro.steps, loop_start_ / step_seconds_));
         }
         play(out, track, track.intro, intro_start);
         if (track.loop.steps > 0) {
