@@ -110,16 +110,24 @@ struct Flight {
 };
 
 // It rises from the blast, falls, bounces once and comes to rest on a side.
-Flight fly(Self self, Point from, Num half_height, int number, Num time) {
+Flight fly(Self self, Point from, Num half_cell, int number, Num time) {
     const Num away_x = (from.x - self[x]) * 0.022 + (scatter(number) - 0.5) * 1.8;
     const Num upwards = 1 + 2.4 * scatter(number + 1) - (from.y - self[y]) * 0.012;
-    const Num ground = floor_at(self, from.x + away_x * 45) - half_height + 2 * scatter(number + 2);
-    const Num height = max(ground - from.y, 0);
-    const double hit = std::sqrt((upwards * upwards + 2 * kGravity * height).value());
-    const Num landing = (upwards + hit) / kGravity;
-    const Num hop = 2 * kBounce * hit / kGravity;
-    const Num rest = landing + hop;
     const Num quarter_turns = round((scatter(number + 3) - 0.5) * 10);
+    const Num half = half_cell * (quarter_turns % 2 == 0 ? 0.7 : 1.1);  // its torn edges reach farther
+
+    Num lowest = 0, landing = 45, hop = 0;
+    double hit = 0;
+    // Where it lands depends on how deep it falls. It must not overhang an edge either.
+    for (int guess = 0; guess < 2; ++guess) {
+        const Num place = from.x + away_x * (landing + hop / 2);
+        for (const int side : {-1, 1}) lowest = max(lowest, floor_at(self, place + side * half));
+        const Num height = max(lowest - half + 2 * scatter(number + 2) - from.y, 0);
+        hit = std::sqrt((upwards * upwards + 2 * kGravity * height).value());
+        landing = (upwards + hit) / kGravity;
+        hop = 2 * kBounce * hit / kGravity;
+    }
+    const Num rest = landing + hop;
 
     const Num aloft = min(time, landing), hopping = clamp(time - landing, 0, hop);
     Point at{from.x + away_x * (aloft + hopping * 0.5),
@@ -150,7 +158,7 @@ public:
                 const Point from{picture_.at.x + (middle.x - origin_.x) * picture_.xscale,
                                  picture_.at.y + middle.y - origin_.y};
                 const int piece = number + 4 * (row * columns_ + column);
-                const Flight flight = fly(self, from, half * 0.7, piece, time);
+                const Flight flight = fly(self, from, half, piece, time);
                 if (flight.rests == resting) draw_shard(self, row, column, middle, flight);
             }
         }

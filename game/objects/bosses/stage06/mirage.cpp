@@ -120,6 +120,7 @@ SKL_STATE_IMPLEMENT(o_enemy46, die_start) {
 
 SKL_STATE_IMPLEMENT(o_enemy46, die_update) {
     instance_destroy(self);
+    self[image_index] = self[die_img];
     fall_apart(self, {.drops = true});
     for (const int across : {kBlastSpread, -kBlastSpread}) {
         for (const int below : {kBlastSpread, -kBlastSpread}) explode_at(offset(self, across, below));
