@@ -71,7 +71,7 @@ TEST_F(Stage05Bosses, AWreckRidesOnTheLiftAndIsGoneBeforeTheNextFight) {
         step();
     };
     event_user(begin(kCuckoo), kDie);
-    const Val wreck = first(obj::o_eft_lobber_wreck);
+    const Val wreck = first(obj::o_boss_fall);
     const double height = number(wreck[y]);
     lift_by(50);
     EXPECT_EQ(number(wreck[y]), height - 50);
