@@ -32,7 +32,7 @@ std::tm Date_GetCurrentTm() { return Calendar_BreakDown(Calendar_Now(), g_DateTi
 // East of Greenwich the year 1970 begins some hours before its first second in UTC.
 std::optional<std::tm> Date_BreakDown(double date) {
     const int64_t seconds = to_seconds(date);
-    if (std::isnan(date) || std::abs(seconds) > kLastSecond) return std::nullopt;
+    if (std::isnan(date) || seconds < -kLastSecond || seconds > kLastSecond) return std::nullopt;
     const std::optional<std::tm> fields = Calendar_BreakDown(seconds, g_DateTimeZone);
     const bool too_early = seconds < 0 && fields && fields->tm_year + kTmBaseYear < 1970;
     return too_early ? std::nullopt : fields;
