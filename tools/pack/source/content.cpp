@@ -64,9 +64,10 @@ void AssetTable::add(int index, const std::string& name, const std::string& code
     if (const auto [row, added] = rows_.emplace(index, Row{name, code_name, &node}); !added) {
         node.fail(skl::format("duplicate index %d: it belongs to '%s'", index, row->second.name.c_str()));
     }
-    if (!indices_.emplace(name, index).second) node.fail("duplicate name '" + name + "'");
     if (!is_identifier(code_name)) node.fail("'" + code_name + "' cannot be a name in the code");
-    if (!code_names_.insert(code_name).second) node.fail("the code has another '" + code_name + "' already");
+    for (const std::string& each : std::set{name, code_name}) {
+        if (!indices_.emplace(each, index).second) node.fail("duplicate name '" + each + "'");
+    }
 }
 
 int AssetTable::find(const std::string& name) const {

@@ -44,8 +44,7 @@ public:
 private:
     std::string kind_;
     std::map<int, Row> rows_;
-    std::map<std::string, int> indices_;
-    std::set<std::string> code_names_;
+    std::map<std::string, int> indices_;  // by both names
 };
 
 class Content {
