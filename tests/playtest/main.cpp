@@ -14,7 +14,7 @@
 namespace game::bot {
 namespace {
 
-constexpr const char* kUsage = R"(playtest STAGE [OPTION...]     STAGE is 1 to 12, k1 to k5, or challenge
+constexpr const char* kUsage = R"(playtest STAGE [OPTION...]     STAGE is its number, k1 to k5, or challenge
   players=N     1 or 2
   seeds=N       how many runs to average
   seed=N        of the first run; each seed also has guns of its own

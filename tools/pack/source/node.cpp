@@ -65,6 +65,7 @@ std::vector<Node> parse_source(const std::string& file, std::string_view text) {
         if (node.text.empty() || node.text.front() == '#') continue;
 
         const size_t indentation = line.find_first_not_of(' ');
+        if (line[indentation] == '\t') node.fail("lines are indented by blanks, not by tabs");
         if (indentation > open.back().indentation && !open.back().nodes->empty()) {
             open.push_back({indentation, &open.back().nodes->back().children});
         }
