@@ -17,12 +17,12 @@ inline const Var roleobj{"roleobj"};      // [character] its object
 inline const Var name{"name"};            // [character]
 inline const Var bomb{"bomb"};            // [player] a counter; hp is the other
 inline const Var gun{"gun"};              // [player][class] the chosen gun, or -1
-inline const Var get{"get"};              // [player][class] its level; also a counter's method
+inline const Var gun_level{"get"};        // [player][class]
 inline const Var use{"use"};              // [player] the class in use
 inline const Var gun_icon{"gun_icon"};    // [class] the sprite
-inline const Var slock{"slock"};          // [player] the aim lock is on
+inline const Var aim_lock{"slock"};       // [player] it is on
 inline const Var death{"death"};          // [player] how many so far
-inline const Var bi{"bi"};                // which item carrier comes next
+inline const Var next_carrier{"bi"};      // which item carrier comes next
 inline const Var rushtime{"rushtime"};    // steps
 inline const Var starttime{"starttime"};  // milliseconds
 inline const Var usetime{"usetime"};      // milliseconds
@@ -30,16 +30,15 @@ inline const Var usetime{"usetime"};      // milliseconds
 enum Mode { kStory, kBossRush, kKyrWorld };
 
 // The options, in `global`.
-inline const Var rand{"rand"};  // random guns
-inline const Var dblt{"dblt"};  // dying enemies fire a last bullet
-inline const Var oneb{"oneb"};  // one hit point, and no refill between stages
+inline const Var rand{"rand"};          // random guns
+inline const Var last_bullets{"dblt"};  // dying enemies fire a last bullet
+inline const Var one_hit{"oneb"};       // one hit point, and no refill between stages
 
-// The other methods of a counter: set(n), add(n), sub(n) and minadd(n, limit).
-inline const Var set{"set"}, add{"add"}, sub{"sub"}, minadd{"minadd"};
+// The methods of a counter: get(), set(n), add(n), sub(n) and minadd(n, limit).
+inline const Var get{"get"}, set{"set"}, add{"add"}, sub{"sub"}, minadd{"minadd"};
 
 // A moving body. Its origin is the middle of its feet.
-inline const Var hw{"hw"};  // half its width
-inline const Var he{"he"};  // its height
+inline const Var half_width{"hw"}, body_height{"he"};
 inline const Var xspd{"xspd"}, yspd{"yspd"}, grav{"grav"};
 inline const Var spd{"spd"}, dir{"dir"};      // along a direction in degrees
 inline const Var xdir{"xdir"}, ydir{"ydir"};  // -1, 0 or 1
@@ -53,20 +52,20 @@ inline const Var swing_time{"swing_time"};  // drives swing()
 
 // Fighting.
 inline const Var hp{"hp"};
-inline const Var ap{"ap"};            // the damage it does
-inline const Var red_tm{"red_tm"};    // the time at which the hit flash ends
-inline const Var miss{"miss"};        // a player cannot be hit; an enemy bullet is harmless
-inline const Var wudi{"wudi"};        // of an enemy bullet: at 0 shots cancel it, below 2 a bomb clears it
-inline const Var hitbox{"hitbox"};    // the current hit box, or noone
-inline const Var hb{"hb"};            // the object that hit boxes are made of
-inline const Var in{"in"}, it{"it"};  // when a dormant instance wakes: see is_come()
+inline const Var ap{"ap"};              // the damage it does
+inline const Var red_tm{"red_tm"};      // the time at which the hit flash ends
+inline const Var miss{"miss"};          // a player cannot be hit; an enemy bullet is harmless
+inline const Var immunity{"wudi"};      // of an enemy bullet: at 0 shots cancel it, below 2 a bomb clears it
+inline const Var hitbox{"hitbox"};      // the current hit box, or noone
+inline const Var hit_box_object{"hb"};  // the object that hit boxes are made of
+inline const Var wake_side{"in"}, wake_at{"it"};  // when a dormant instance wakes: see is_come()
 
 // Timing.
 inline const Var init{"init"};          // method: what the creator passes after Create; differs by object
 inline const Var step{"step"};          // the phase of whatever the object counts through
 inline const Var act_time{"act_time"};  // steps until its next action
 inline const Var shot_tm{"shot_tm"};    // the pause between shots; of a player, the time of the next one
-inline const Var tm{"tm"};              // a spawner's period
+inline const Var period{"tm"};          // of a spawner
 inline const Var bspd{"bspd"};          // the speed of its bullets
 inline const Var alpha{"alpha"};        // of a fade to black
 

@@ -19,7 +19,7 @@ EventBody sets(const Var& variable, int value) {
 
 }  // namespace
 
-EventBody enters(Entry entry) { return sets(in, entry); }
+EventBody enters(Entry entry) { return sets(wake_side, entry); }
 EventBody first_action(int steps) { return sets(act_time, steps); }
 EventBody sinks(int distance) { return sets(ty, distance); }
 EventBody shuttles_to(int end_x) { return sets(tx, end_x); }
@@ -27,13 +27,13 @@ EventBody lifts_to(int end_y) { return sets(tag_y, end_y); }
 
 EventBody wakes_on_climb(int below) {
     return [=](Self self) {
-        self[in] = kAboveView;
-        self[it] = self[y] + below;
+        self[wake_side] = kAboveView;
+        self[wake_at] = self[y] + below;
     };
 }
 
 EventBody wakes_ahead(int distance) {
-    return [=](Self self) { self[it] = self[x] - distance; };
+    return [=](Self self) { self[wake_at] = self[x] - distance; };
 }
 
 EventBody first_alarm(int steps) {
@@ -41,7 +41,7 @@ EventBody first_alarm(int steps) {
 }
 
 EventBody periods(std::vector<int> steps) {
-    return [=](Self self) { self[tm] = array_from(steps); };
+    return [=](Self self) { self[period] = array_from(steps); };
 }
 
 EventBody lobs(int first_shot, double low_speed, double high_speed) {
@@ -54,7 +54,7 @@ EventBody lobs(int first_shot, double low_speed, double high_speed) {
 EventBody sinks_early(int distance) {
     return [=](Self self) {
         self[ty] = distance;
-        self[it] += kHeadStart;
+        self[wake_at] += kHeadStart;
     };
 }
 

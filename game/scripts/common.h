@@ -5,6 +5,8 @@
 
 namespace game {
 
+using OrZero = Default<0>;
+
 // At depth 0. The members of the struct `variables` are set before the Create event.
 Val create(Num at_x, Num at_y, Num object, const Val& variables = undefined);
 inline Val create(Point at, Num object) { return create(at.x, at.y, object); }
@@ -43,6 +45,16 @@ void show_zh_shadow_text(Num at_x, Num at_y, const Val& text, Align align = {}, 
 
 // Padded with zeros.
 std::string num_string(const Val& number, int width);
+
+// When too many sounds play at once, a new one silences one of lower priority, or is not heard.
+enum SoundPriority {
+    kTunePriority,
+    kLowPriority,     // what few would miss: footsteps, rumbling, a blast among many
+    kNormalPriority,  // enemies' guns, hits, things that break
+    kHighPriority,    // the players' own, pickups, warnings, a boss's last blast
+    kBombPriority,
+    kTopPriority  // menus and jingles
+};
 
 // A sound that is playing already is cut off, not layered.
 using StopFirst = Default<true>;

@@ -1,5 +1,5 @@
-// Moving bodies against the terrain (main.h). The probes to the left and to the right differ by a pixel here
-// and there; levels and jumps are tuned to that, so it stays.
+// The probes to the left and to the right differ by a pixel here and there; levels and jumps are tuned to
+// that, so it stays.
 #include <algorithm>
 
 #include "game/game.h"
@@ -13,7 +13,10 @@ constexpr int kGroundReach = 4;
 class Walk {
 public:
     Walk(Self body, Num probe_height)
-        : self_(body), side_(body[xspd] > 0 ? 1 : -1), half_(body[hw]), top_(body[y] - probe_height) {}
+        : self_(body),
+          side_(body[xspd] > 0 ? 1 : -1),
+          half_(body[half_width]),
+          top_(body[y] - probe_height) {}
 
     bool run() {
         Num remaining = abs(self_[xspd]) - 1;
@@ -65,11 +68,11 @@ private:
 
 // Across the width of the body.
 bool band_touches(Self self, Num top, Num bottom, const Val& target) {
-    return bool(coll_rect(self, self[x] - self[hw], top, self[x] + self[hw], bottom, target));
+    return bool(coll_rect(self, self[x] - self[half_width], top, self[x] + self[half_width], bottom, target));
 }
 
 void rise(Self self) {
-    const auto head = [&] { return self[y] - self[he]; };
+    const auto head = [&] { return self[y] - self[body_height]; };
     const Num rise_by = self[yspd];
     if (!band_touches(self, head() + rise_by, head(), obj::o_wall) ||
         band_touches(self, head(), self[y], obj::o_wall)) {
@@ -88,13 +91,14 @@ void rise(Self self) {
 // passed.
 bool land(Self self, Num foot_offset) {
     const Num feet = self[y] + foot_offset;
-    const std::vector<Val> ground =
-        collision_rectangle_list(self, self[x] - self[hw], feet, self[x] + self[hw], feet + 1, obj::o_plat);
+    const std::vector<Val> ground = collision_rectangle_list(
+        self, self[x] - self[half_width], feet, self[x] + self[half_width], feet + 1, obj::o_plat);
     const auto any_between = [&](Num top, Num bottom) {
         return std::ranges::any_of(ground,
                                    [&](const Val& piece) { return band_touches(self, top, bottom, piece); });
     };
-    if (ground.empty() || any_between(self[y] - self[he], self[y] - 1 + foot_offset / 2)) return false;
+    if (ground.empty() || any_between(self[y] - self[body_height], self[y] - 1 + foot_offset / 2))
+        return false;
 
     self[y] = floor(self[y]);
     while (self[y] <= feet + 1 && !any_between(self[y], self[y] + 1)) self[y] += 1;
@@ -107,8 +111,8 @@ bool land(Self self, Num foot_offset) {
 void set_mask(Self self, Num mask) {
     SKL_FRAME(set_mask);
     self[mask_index] = mask;
-    self[hw] = (self[bbox_right] - self[bbox_left]) / 2;
-    self[he] = self[bbox_bottom] - self[bbox_top];
+    self[half_width] = (self[bbox_right] - self[bbox_left]) / 2;
+    self[body_height] = self[bbox_bottom] - self[bbox_top];
 }
 
 bool on_land(Self self) {
@@ -118,7 +122,7 @@ bool on_land(Self self) {
 
 bool pos_land(Self self, OrZero side) {
     SKL_FRAME(pos_land);
-    const Num outer = side > 0 ? self[x] + self[hw] : self[x] - self[hw];
+    const Num outer = side > 0 ? self[x] + self[half_width] : self[x] - self[half_width];
     return bool(coll_rect(self, self[x], self[y], outer, self[y] + kGroundReach, obj::o_plat));
 }
 
@@ -130,7 +134,7 @@ bool move_x(Self self, OrZero foot_offset) {
     const Num side = sign(velocity);
     const Num reach = max(abs(velocity), 1);
     const auto wall_within = [&](Num distance) {
-        const Num edge = self[x] + side * self[hw];
+        const Num edge = self[x] + side * self[half_width];
         return coll_rect(self, edge, self[bbox_top], edge + side * distance, self[y] + foot_offset,
                          obj::o_wall);
     };
@@ -145,7 +149,7 @@ bool move_x(Self self, OrZero foot_offset) {
 
 bool move_land_x(Self self, const Val& probe_height) {
     SKL_FRAME(move_land_x);
-    return self[xspd] != 0 && Walk(self, or_default(probe_height, self[he])).run();
+    return self[xspd] != 0 && Walk(self, or_default(probe_height, self[body_height])).run();
 }
 
 bool move_y(Self self, OrZero foot_offset) {

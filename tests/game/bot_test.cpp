@@ -130,7 +130,7 @@ TEST_P(Course, KeepsAheadOfGroundThatGivesWay) {
 TEST_P(Course, ShootsBarriersAndGetsPastHazardsUnhurt) {
     wall(160, 200, 800, 40);
     create(240, 200, obj::tall_barrier);
-    create(320, 200, obj::rising_pillar)[it] = 280;
+    create(320, 200, obj::rising_pillar)[wake_at] = 280;
     create(480, 136, obj::flame_jet_down)[init](1, 40, 8);
     create(600, 200, obj::ledge_flame)[init](0, 600, 600);
     expect_crossing({go(456, 200), wait_out(484, 180), go(540, 200), jump_to(630, 200)});

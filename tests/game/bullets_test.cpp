@@ -28,7 +28,7 @@ public:
 
     void take_gun(const Val& player, int gun_class, int number, int level) {
         global[gun][0][gun_class] = number;
-        global[get][0][gun_class] = level;
+        global[gun_level][0][gun_class] = level;
         player[change_gun](-1, gun_class);
     }
 };
@@ -51,7 +51,7 @@ TEST_F(BulletsTest, EveryGunDamagesMoreAtLevelTwoAndLeavesNoShotBehind) {
             player[change_gun](gun_class, 0);
             for (int i = 0; i < 200 && instance_exists(obj::o_bullet_p); ++i) step();
             ASSERT_EQ(instance_number(obj::o_bullet_p), 0);
-            global[get][0][gun_class] = 0;
+            global[gun_level][0][gun_class] = 0;
         }
         EXPECT_GT(damage[1], 200);
         EXPECT_GT(damage[2], damage[1]);

@@ -129,7 +129,7 @@ TEST_P(EveryEnemy, DiesToShotsAndReports) {
     for (bool dead_bullets : {false, true}) {
         SCOPED_TRACE(testing::Message() << "dead bullets " << dead_bullets);
         start_fight();
-        global[dblt] = dead_bullets;
+        global[last_bullets] = dead_bullets;
         const Val enemy = spawn(GetParam());
         bool fired = false;
         const auto is_over = [&] {
@@ -150,7 +150,7 @@ TEST_P(EveryEnemy, DiesToShotsAndReports) {
 
 TEST_P(EveryEnemy, DiesToABombUnlessItIsABoss) {
     start_fight();
-    global[dblt] = 1;
+    global[last_bullets] = 1;
     const Val enemy = spawn(GetParam());
     step(2);
     const bool spared = enemy[boss] || GetParam().bombproof;

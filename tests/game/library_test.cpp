@@ -20,8 +20,8 @@ public:
     // With a box that stands on y and ends on whole pixels, so that contacts are easy to work out.
     static Val make_mover(Num at_x, Num at_y, Num speed_x, Num speed_y) {
         const Val body = make_body(at_x, at_y);
-        body[hw] = 6;
-        body[he] = 30;
+        body[half_width] = 6;
+        body[body_height] = 30;
         body[xspd] = speed_x;
         body[yspd] = speed_y;
         return body;
@@ -34,8 +34,8 @@ public:
 
 TEST_F(Library, TheMaskGivesTheBodyItsSizeAndGroundIsFeltUnderEachHalf) {
     const Val body = make_body(100, 99);
-    EXPECT_EQ(number(body[hw]), 5.5);
-    EXPECT_EQ(number(body[he]), 29);
+    EXPECT_EQ(number(body[half_width]), 5.5);
+    EXPECT_EQ(number(body[body_height]), 29);
 
     add_ground(obj::o_plat, 103, 102, 32, 8);
     EXPECT_TRUE(on_land(body));
@@ -221,8 +221,8 @@ TEST_F(Library, EntryRulesAtTheEdgesOfTheView) {
         for (const bool wakes : {true, false}) {
             const Point at = wakes ? c.wakes : c.sleeps;
             const Val body = make_body(at.x, at.y);
-            body[in] = c.entry;
-            body[it] = -1;
+            body[wake_side] = c.entry;
+            body[wake_at] = -1;
             global[play] = 1;
             EXPECT_EQ(is_come(body), wakes) << c.entry << " at " << at.x.value() << "," << at.y.value();
             global[play] = 0;
@@ -233,8 +233,8 @@ TEST_F(Library, EntryRulesAtTheEdgesOfTheView) {
 
 TEST_F(Library, ATriggerWaitsForThePointBetweenThePlayers) {
     const Val body = make_body(300, 100);
-    body[in] = 0;
-    body[it] = 200;
+    body[wake_side] = 0;
+    body[wake_at] = 200;
     body[image_xscale] = -1;
     player_dir(body);
     EXPECT_EQ(number(body[image_xscale]), -1);
@@ -249,7 +249,7 @@ TEST_F(Library, ATriggerWaitsForThePointBetweenThePlayers) {
     EXPECT_TRUE(is_come(body));
     player_dir(body);
     EXPECT_EQ(number(body[image_xscale]), 1);
-    behind[he] = 29;
+    behind[body_height] = 29;
     EXPECT_EQ(number(get_near_player_dir(70, 85)), 180);
 }
 
@@ -258,10 +258,10 @@ TEST_F(Library, ATriggerIsPassedInOneOfFourDirections) {
     const Val body = make_body(300, 100);
     for (const auto& [entry, wakes, sleeps] :
          {std::tuple{0, 100, 101}, {1, 100, 99}, {2, 150, 151}, {3, 150, 149}, {4, 150, 149}}) {
-        body[in] = entry;
-        body[it] = wakes;
+        body[wake_side] = entry;
+        body[wake_at] = wakes;
         EXPECT_TRUE(is_come(body)) << entry;
-        body[it] = sleeps;
+        body[wake_at] = sleeps;
         EXPECT_FALSE(is_come(body)) << entry;
     }
 }
@@ -281,7 +281,7 @@ TEST_F(Library, TheViewHoldsABodyAndTellsAtWhichSide) {
 }
 
 TEST_F(Library, ClearingTheStageKillsWithoutLastBullets) {
-    global[dblt] = 1;
+    global[last_bullets] = 1;
     const Val soldier = create(100, kFloorY, obj::pair_rifleman);
     create(200, 50, obj::o_blt_e_slow);
     clear_stage(global);
@@ -303,7 +303,7 @@ TEST_F(Library, ScriptsFindItsFunctionsInGlobalVariables) {
 TEST_F(Library, AHitBoxReplacesTheLastAndFacesAsItsOwner) {
     const Val body = make_body(100, 50);
     body[hitbox] = noone;
-    body[hb] = obj::o_pausable;
+    body[hit_box_object] = obj::o_pausable;
     body[image_xscale] = -1;
     act_hitbox(body, 0, 0, spr::mask_low, 1);
     const Val replaced = body[hitbox];
@@ -313,10 +313,10 @@ TEST_F(Library, AHitBoxReplacesTheLastAndFacesAsItsOwner) {
 }
 
 TEST_F(Library, ASoundIsCutOffByItselfUnlessToldNotTo) {
-    const Val voice = play_sound(snd::thunder, 1);
-    play_sound(snd::thunder, 1, false);
+    const Val voice = play_sound(snd::thunder, kLowPriority);
+    play_sound(snd::thunder, kLowPriority, false);
     EXPECT_TRUE(audio_is_playing(voice));
-    play_sound(snd::thunder, 1);
+    play_sound(snd::thunder, kLowPriority);
     EXPECT_FALSE(audio_is_playing(voice));
 }
 
@@ -363,20 +363,20 @@ TEST_F(Library, ClocksAndOscillators) {
 }
 
 TEST_F(Library, TheNextStageRefillsThePlayersUnlessTheyHaveOneBlood) {
-    global[get][0] = array(2, 2, 2, 2);
+    global[gun_level][0] = array(2, 2, 2, 2);
     for (int player = 0; player < 2; ++player) global[hp][player][set](1);
     EXPECT_FALSE(isfull(0));
-    global[oneb] = 1;
+    global[one_hit] = 1;
     EXPECT_TRUE(isfull(0));
     next_stage();
     EXPECT_EQ(number(global[hp][0][get]()), 1);
 
-    global[oneb] = 0;
+    global[one_hit] = 0;
     next_stage();
     EXPECT_TRUE(isfull(0));
     EXPECT_EQ(number(global[hp][1][get]()), 1);
     EXPECT_EQ(number(global[stage]), 2);
-    global[get][0] = array(2, 2, 2, 1);
+    global[gun_level][0] = array(2, 2, 2, 1);
     EXPECT_FALSE(isfull(0));
 }
 

@@ -162,7 +162,7 @@ TEST_F(Pictures, TheStageCardTheEndingAndThePause) {
     global[death] = array(3, 1);
     global[mode] = kBossRush;
     global[rushtime] = 3725;
-    global[oneb] = 1;
+    global[one_hit] = 1;
     EXPECT_THAT(drawn_by(first(obj::o_end)),
                 IsSupersetOf({"en THE END at 136,32 x4", "zh 鸣谢单位 at 104,100 orange",
                               "s_end_pictures#0 at 56,116", "s_end_pictures#1 at 128,116",

@@ -183,7 +183,7 @@ TEST_P(EachCharacter, DiesAndIsRebornWhereItLay) {
 TEST_P(EachCharacter, DoesItAllAsTheSecondPlayerAndLeavesTheFirstAlone) {
     const Val partner = std::exchange(player, add_player(GetParam().object, 320));
     global[gun][1] = array(0, 0, 2, 0);
-    global[get][1] = array(0, 0, 1, 0);
+    global[gun_level][1] = array(0, 0, 1, 0);
     global[bomb][1][set](1);
 
     hold({kSecondLock, kSecondLeft, kSecondUp});
@@ -211,7 +211,7 @@ TEST_P(EachCharacter, DoesItAllAsTheSecondPlayerAndLeavesTheFirstAlone) {
 
     EXPECT_EQ(number(partner[x]), kStartX);
     EXPECT_EQ(health(0), 3);
-    EXPECT_EQ(number(global[death][0] + global[slock][0] + partner[shot_tm]), 0);
+    EXPECT_EQ(number(global[death][0] + global[aim_lock][0] + partner[shot_tm]), 0);
 }
 
 TEST_F(Players, TheLockCarriesTheAimThroughWalksSlidesJumpsAndFalls) {
@@ -453,7 +453,7 @@ TEST_F(Players, AHitProtectsForNinetySteps) {
 
 TEST_F(Players, AFallOutOfTheViewIsOneDeathAndEndsInADropFromAbove) {
     begin();
-    global[oneb] = 1;
+    global[one_hit] = 1;
     instance_destroy(obj::o_wall);
     player[hurt_tm] = 1000;
     step(2);
@@ -489,11 +489,11 @@ TEST_F(Players, ADeathCostsALevelAndAnEmptyClassGivesWayToTheNext) {
          {Case{1, {2, 1, 0, 1}, 0, 3}, Case{1, {2, 1, 0, 0}, 0, 0}, Case{0, {1, 1, 1, 1}, 0, 0},
           Case{2, {0, 0, -1, 1}, 0, 2}, Case{3, {0, 1, 0, 2}, 1, 3}}) {
         global[use][0] = c.in_use;
-        global[get][0] = array_from(c.levels);
+        global[gun_level][0] = array_from(c.levels);
         player[alarm][kChargeAlarm] = 5;
         anim_switch_force(player, State("die"));
         EXPECT_EQ(number(player[alarm][kChargeAlarm]), -1);
-        EXPECT_EQ(number(global[get][0][c.in_use]), c.level_after);
+        EXPECT_EQ(number(global[gun_level][0][c.in_use]), c.level_after);
         EXPECT_EQ(number(global[use][0]), c.in_use_after);
     }
 }
@@ -501,7 +501,7 @@ TEST_F(Players, ADeathCostsALevelAndAnEmptyClassGivesWayToTheNext) {
 TEST_F(Players, ChangingClassSkipsEmptyOnesAndSwapsTheCompanions) {
     begin();
     global[gun][0] = array(0, 6, 0, 7);
-    global[get][0] = array(0, 1, 0, 2);
+    global[gun_level][0] = array(0, 1, 0, 2);
     tap(kNextGun);
     EXPECT_EQ(instance_number(obj::o_blt_b06), 5);
     hold({kNextGun});
@@ -533,7 +533,7 @@ TEST_F(Players, ABombSparesBossesAndToughBulletsAndNeverOverlapsAnother) {
     for (const int toughness : {0, 1, 2}) {
         const Val bullet = create(20, 20, obj::o_blt_e_aimed);
         bullet[init](0, 0);
-        bullet[wudi] = toughness;
+        bullet[immunity] = toughness;
     }
     tap(kBomb);
     tap(kBomb);

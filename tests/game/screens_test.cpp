@@ -148,7 +148,7 @@ TEST_F(Screens, ALaterStageIsChosenSidewaysAndComesWithEquipment) {
     EXPECT_EQ(number(global[mode]), kKyrWorld);
     EXPECT_EQ(number(global[stage]), 4);
     EXPECT_EQ(number(global[bomb][0][get]()), 2);
-    EXPECT_EQ(number(global[get][0][3]), 1);
+    EXPECT_EQ(number(global[gun_level][0][3]), 1);
     EXPECT_EQ(number(global[bomb][1][get]()), 0);
 }
 
@@ -166,7 +166,7 @@ TEST_F(Screens, TheHomePageOpensOnceInThreeSeconds) {
 
 TEST_F(Screens, OneBloodTakesEffectOnlyWhenARunBegins) {
     open_main_menu();
-    global[oneb] = 1;
+    global[one_hit] = 1;
     type("!W!");
     EXPECT_EQ(number(global[hp][0][get]()), 3);
     type("!!");
@@ -181,7 +181,7 @@ TEST_F(Screens, KeysAndOptionsSurviveARestart) {
     type("J!!^");  // the shot keeps its key, then takes the second player's up
     shut_down();
     open_main_menu();
-    EXPECT_EQ(number(global[dblt]), 1);
+    EXPECT_EQ(number(global[last_bullets]), 1);
     EXPECT_EQ(number(controls()[key][4]), 38);
     EXPECT_EQ(number(controls()[key][kKeysPerPlayer]), 'J');
 
@@ -330,7 +330,7 @@ TEST_F(Screens, StartGoesFirstAmongTheCharactersAndLastAmongTheGuns) {
 
 TEST_F(Screens, ThePreviewFiresAtThePlayersLevel) {
     enter(room::r_spare);
-    global[get][0] = array(2, 0, 0, 0);
+    global[gun_level][0] = array(2, 0, 0, 0);
     open_weapon_selection(1);
     step();
     EXPECT_EQ(number(first(obj::o_blt_a00)[Var("lv")]), 2);

@@ -44,8 +44,8 @@ TEST_F(System, AGarbledFileGivesTheDefaults) {
     EXPECT_EQ(number(controls()[pad][0]), gp_x);
     EXPECT_EQ(number(controls()[pad][8]), gp_rs);
     EXPECT_EQ(number(global[rand]), 0);
-    EXPECT_EQ(number(global[dblt]), 0);
-    EXPECT_EQ(number(global[oneb]), 1);
+    EXPECT_EQ(number(global[last_bullets]), 0);
+    EXPECT_EQ(number(global[one_hit]), 1);
 }
 
 TEST_F(System, DirectionsAndTheShotAreHeldAndTheRestOnlyPressed) {
@@ -137,13 +137,13 @@ TEST_F(System, ThePauseHoldsTheStageAndTheClockAndMayEndTheRun) {
     EXPECT_FALSE(instance_exists(obj::o_flash));
 
     global[stage] = 2;
-    global[dblt] = 1;
+    global[last_bullets] = 1;
     global[hp][0][sub](2);
     for (const int code : {kEnter, int{'W'}, kEnter}) tap(code);
     EXPECT_EQ(current_room(), room::r_title);
     EXPECT_EQ(number(global[stage]), 0);
     EXPECT_EQ(number(global[hp][0][get]()), 3);
-    EXPECT_EQ(number(global[dblt]), 1);
+    EXPECT_EQ(number(global[last_bullets]), 1);
 
     enter_arena();
     step();

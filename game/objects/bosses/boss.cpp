@@ -53,7 +53,7 @@ void shoot_fan(int bullet, Point from, const Fan& fan, Num velocity) {
 }
 
 void play_final_blast(Self self, const Fall& fall) {
-    play_sound(snd::explosion_final, 3);
+    play_sound(snd::explosion_final, kHighPriority);
     fall_apart(self, fall);
 }
 

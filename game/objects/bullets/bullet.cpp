@@ -41,7 +41,7 @@ SKL_EVENT(o_bullet_p, Create_0) {
 SKL_EVENT(o_bullet_e, Create_0) {
     self[depth] = kBulletDepth;
     self[miss] = 0;
-    self[wudi] = 0;
+    self[immunity] = 0;
 }
 
 SKL_FAMILY(bullet_parents) {

@@ -5,7 +5,7 @@
 
 namespace game {
 
-inline constexpr int kBombProof = 2;  // as `wudi`
+inline constexpr int kBombProof = 2;  // as an immunity
 
 inline const Var age{"age"};  // steps since it was fired
 

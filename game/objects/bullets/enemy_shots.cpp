@@ -248,7 +248,7 @@ void point_along(Self self, const EnemyShot& row) {
 
 void set_up(Self self, const EnemyShot& row) {
     event_inherited(self);
-    self[wudi] = row.traits & kHeavy ? 1 : 0;
+    self[immunity] = row.traits & kHeavy ? 1 : 0;
     self[grav] = row.grav;
     self[age] = 0;
     self[turned] = false;

@@ -21,7 +21,7 @@ enum PistonPhase { kPistonRests, kPistonFalls, kPistonRises };
 
 void create_hazard(Self self) {
     event_inherited(self);
-    self[wudi] = kBombProof;
+    self[immunity] = kBombProof;
 }
 
 void create_timed_trap(Self self) {
@@ -51,7 +51,7 @@ void cycle_jet(Self self, const Var& scale, int shift) {
     };
     self[alarm][0] = self[add_tm];
     if (self[step] == kJetRests) {
-        if (in_view(self)) play_sound(snd::jet, 1);
+        if (in_view(self)) play_sound(snd::jet, kLowPriority);
         self[step] = kJetGrows;
         self[miss] = 0;
         grow(1);

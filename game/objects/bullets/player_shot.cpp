@@ -24,7 +24,7 @@ constexpr int kWeaveWidth = 9, kWeaveTurn = 20;
 constexpr int kCatchDistance = 12;
 constexpr int kSpiralTurn = 14;
 
-Point middle_of(Self player) { return {player[x], player[y] - ceil(player[he] / 2)}; }
+Point middle_of(Self player) { return {player[x], player[y] - ceil(player[body_height] / 2)}; }
 
 void advance(Self self, Num distance, Num heading) {
     self[x] += lengthdir_x(distance, heading);
@@ -229,7 +229,7 @@ void circle_owner(Self self) {
 
 bool cancel_enemy_bullet(Self self) {
     const Self bullet = self.other();
-    if (!self[visible] || bullet[wudi] != 0) return false;
+    if (!self[visible] || bullet[immunity] != 0) return false;
     leave_hit_spark(bullet);
     instance_destroy(bullet);
     return true;

@@ -12,7 +12,7 @@ constexpr int kPaleBlue = 0xFFDCA8, kPaleGold = 0xA3F0FF;
 SKL_EVENT(o_bomb, Create_0) {
     self[image_blend] = self[x] == 0 ? kPaleBlue : kPaleGold;
     self[alarm][0] = kSteps;
-    play_sound(snd::bomb, 4);
+    play_sound(snd::bomb, kBombPriority);
 }
 
 SKL_EVENT(o_bomb, Alarm_0) { instance_destroy(self); }

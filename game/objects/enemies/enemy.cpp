@@ -45,7 +45,7 @@ void suffer_shot(Self self) {
         event_user(self, kDie);
     } else {
         start_hit_flash(self);
-        play_sound(self[hit_sfx], 2);
+        play_sound(self[hit_sfx], kNormalPriority);
         event_user(self, kHurt);
     }
     spend_shot(self);
@@ -111,19 +111,19 @@ void begin_explosion_chain(Self self) {
 
 bool continue_explosion_chain(Self self, int links, void (*explode)(Self)) {
     const bool over = add_link(self, links, explode);
-    play_sound(snd::explosion, 1);
+    play_sound(snd::explosion, kLowPriority);
     return over;
 }
 
 bool continue_chain_to_blast(Self self, int links, void (*explode)(Self)) {
     const bool over = add_link(self, links, explode);
-    if (!over) play_sound(snd::explosion, 1);
+    if (!over) play_sound(snd::explosion, kLowPriority);
     return over;
 }
 
 void blow_up(Self self, Num at_x, Num at_y) {
     explode_at({at_x, at_y});
-    play_sound(snd::explosion, 2);
+    play_sound(snd::explosion, kNormalPriority);
     instance_destroy(self);
 }
 

@@ -13,16 +13,16 @@ SKL_EVENT(o_enemy, Create_0) {
     self[visible] = false;
     self[red_tm] = 0;
     self[y] -= 1;  // placed on the ground's top edge, it stands on the pixel above
-    self[in] = kInView;
-    self[it] = -1;
+    self[wake_side] = kInView;
+    self[wake_at] = -1;
     self[boss] = 0;
     self[met] = 0;
     self[grav] = 0.15;
     self[unhit] = kShotsPass;
     self[undmg] = 1;
     self[hit_sfx] = snd::hit;
-    self[hw] = 0;
-    self[he] = 0;
+    self[half_width] = 0;
+    self[body_height] = 0;
     anim_init(self);
     event_user(self, kDeclareMethods);
     event_user(self, kBuildStates);

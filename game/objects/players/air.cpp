@@ -23,7 +23,7 @@ State landing_state(Self self) {
 void land(Self self) {
     self[yoffset] = 0;
     if (!is_alive(self)) return anim_switch(self, kDying3);
-    play_sound(snd::land, 1);
+    play_sound(snd::land, kLowPriority);
     anim_switch(self, landing_state(self));
     self[lockdir] = kNoDirection;
 }

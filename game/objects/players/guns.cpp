@@ -70,7 +70,7 @@ struct Shot {
 };
 
 void play_shot_sound(int sound) {
-    if (global[play]) play_sound(sound, kPlayerSoundPriority);
+    if (global[play]) play_sound(sound, kHighPriority);
 }
 
 void fan(const Shot& s) {

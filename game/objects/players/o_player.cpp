@@ -28,7 +28,7 @@ void drop_bomb(Self self) {
         if (enemy[met] && !enemy[boss] && in_view(enemy)) event_user(enemy, kDie);
     }
     for (Self bullet : with(self, obj::o_bullet_e)) {
-        if (bullet[wudi] < kBombProof) instance_destroy(bullet);
+        if (bullet[immunity] < kBombProof) instance_destroy(bullet);
     }
 }
 
@@ -42,7 +42,7 @@ void read_controls(Self self) {
     self[shot] = action(shot);
     self[jump] = action(jump);
     self[slide] = action(slide);
-    if (action(lock)) global[slock][self[idx]] = 1 - global[slock][self[idx]];
+    if (action(lock)) global[aim_lock][self[idx]] = 1 - global[aim_lock][self[idx]];
     if (const int way = action(rgun) - action(lgun)) switch_class(self, way);
     if (action(bomb)) drop_bomb(self);
 }
@@ -57,8 +57,8 @@ void keep_in_view(Self self) {
 }
 
 bool lies_on_safe_ground(Self self) {
-    const Val ground =
-        coll_rect(self, self[x] - self[hw], self[y], self[x] + self[hw], self[y] + 4, obj::o_plat);
+    const Val ground = coll_rect(self, self[x] - self[half_width], self[y], self[x] + self[half_width],
+                                 self[y] + 4, obj::o_plat);
     return self[y] <= cam_y() + kViewHeight - kSafeAboveBottom && ground && ground[fixed];
 }
 
@@ -84,7 +84,7 @@ void take_hit(Self self) {
     hit_points(self)[sub](1);
     if (!is_alive(self)) return anim_switch(self, kDying);
     self[hurt_tm] = global[time] + kProtectedAfterHit;
-    play_sound(self[hurtsfx], kPlayerSoundPriority);
+    play_sound(self[hurtsfx], kHighPriority);
 }
 
 SKL_EVENT(o_player, Create_0) {
@@ -120,7 +120,7 @@ SKL_IMPLEMENT(o_player, Create_0, reborn) {
     }
     self[miss] = 0;
     self[visible] = true;
-    hit_points(self)[set](global[oneb] ? 1 : 3);
+    hit_points(self)[set](global[one_hit] ? 1 : 3);
     self[hurt_tm] = global[time] + kProtectedAfterRebirth;
     set_up_gun(self);
 }
@@ -149,7 +149,7 @@ SKL_EVENT(o_player, Step_0) {
     read_controls(self);
     if (self[y] > cam_y() + kViewHeight + kLostBelowView)
         anim_switch(self, is_alive(self) ? kDying4 : kDying3);
-    self[lockshot] = global[slock][self[idx]] && self[shot];
+    self[lockshot] = global[aim_lock][self[idx]] && self[shot];
     if (!self[lockshot]) self[lockdir] = kNoDirection;
     anim_update(self);
     keep_in_view(self);

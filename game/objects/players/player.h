@@ -12,7 +12,6 @@ namespace game {
 enum PlayerAlarm { kFiringPoseAlarm, kChargeAlarm, kGunSetUpAlarm };
 enum GunClass { kClassA, kClassB, kClassC, kClassD, kGunClasses };
 
-inline constexpr int kPlayerSoundPriority = 3;
 inline constexpr int kNoDirection = -1;
 
 inline constexpr State kStand2{"stand2"}, kAimUp45{"aim_up45"}, kDuck{"duck"}, kSlide{"slide"};
@@ -88,7 +87,7 @@ inline Val hit_points(Self self) { return global[hp][self[idx]]; }  // the count
 inline bool is_alive(Self self) { return hit_points(self)[get]() > 0; }
 inline Num class_in_use(Self self) { return global[use][self[idx]]; }
 inline Num gun_of(Self self, Num gun_class) { return global[gun][self[idx]][gun_class]; }
-inline Num level_of(Self self, Num gun_class) { return global[get][self[idx]][gun_class]; }
+inline Num level_of(Self self, Num gun_class) { return global[gun_level][self[idx]][gun_class]; }
 
 // It cannot be hit just now.
 bool is_protected(Self self);

@@ -97,9 +97,9 @@ void begin_fall(Self self) {
 void lose_gun_level(Self self) {
     const Num gun_class = class_in_use(self);
     const Num level = level_of(self, gun_class);
-    if (level == -1) global[get][self[idx]][gun_class] = 0;
+    if (level == -1) global[gun_level][self[idx]][gun_class] = 0;
     if (level <= 0) return;
-    global[get][self[idx]][gun_class] = level - 1;
+    global[gun_level][self[idx]][gun_class] = level - 1;
     if (level == 1 && gun_class != kClassA) global[use][self[idx]] = next_gun_class(self, 1);
 }
 
@@ -109,7 +109,7 @@ void count_death(Self self) {
     set_mask(self, spr::mask_low);
     self[miss] = 1;
     self[hurt_tm] = 0;
-    play_sound(snd::player_death, kPlayerSoundPriority);
+    play_sound(snd::player_death, kHighPriority);
     lose_gun_level(self);
 }
 

@@ -27,7 +27,7 @@ void build_wall(Self self, int above, int height) {
 }
 
 void collapse(Self self, int explosions) {
-    play_sound(snd::crumble, 2);
+    play_sound(snd::crumble, kNormalPriority);
     for (int i = 0; i < explosions; ++i) create(self[x], self[y] - 8 - 20 * i, obj::o_eft_explosion);
     instance_destroy(self);
     instance_destroy(self[wall]);
@@ -68,16 +68,16 @@ SKL_EVENT(o_plat08, Create_0) {
     self[image_index] = 1;
     self[visible] = false;
     self[step] = kHidden;
-    self[it] = -1;
-    self[tm] = 2;
+    self[wake_at] = -1;
+    self[period] = 2;
     self[wall] = noone;
 }
 
 SKL_EVENT(o_plat08, Step_0) {
-    if (self[step] != kHidden || !player_reached(self, self[it])) return;
+    if (self[step] != kHidden || !player_reached(self, self[wake_at])) return;
     self[visible] = true;
     self[step] = 1;
-    self[alarm][0] = self[tm];
+    self[alarm][0] = self[period];
 }
 
 SKL_EVENT(o_plat08, Alarm_0) {
@@ -85,7 +85,7 @@ SKL_EVENT(o_plat08, Alarm_0) {
     self[step] += 1;
     const int growth = self[step].to_int();
     self[image_index] = growth % kGrown;
-    if (growth < kGrown) self[alarm][0] = self[tm];
+    if (growth < kGrown) self[alarm][0] = self[period];
     if (growth < kFirstSolid) return;
 
     const int height = kPillarHeights[growth - kFirstSolid];

@@ -26,7 +26,8 @@ void create_belt(Self self, int heading) {
 
 bool carries(Self self, Self player) {
     const Num feet = player[y];
-    return coll_rect(player, player[x] - player[hw], feet, player[x] + player[hw], feet + 2, self, false) &&
+    return coll_rect(player, player[x] - player[half_width], feet, player[x] + player[half_width], feet + 2,
+                     self, false) &&
            feet <= self[y] && global[hp][player[idx]][get]() > 0 && is_standing(player);
 }
 

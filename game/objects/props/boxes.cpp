@@ -38,7 +38,7 @@ void take_shot(Self self) {
 
 void break_open(Self self, Num blast_y) {
     create(self[x], blast_y, obj::o_eft_explosion);
-    play_sound(snd::box_break, 2);
+    play_sound(snd::box_break, kNormalPriority);
     create(self[x], self[y], self[item]);
     instance_destroy(self);
 }
@@ -78,8 +78,8 @@ Num frame_of(const WallBox& box, int phase) {
 
 SKL_EVENT(o_box, Create_0) {
     self[depth] = 3;
-    self[in] = kInView;
-    self[it] = -1;
+    self[wake_side] = kInView;
+    self[wake_at] = -1;
     self[visible] = false;
     self[sprite_index] = spr::box;
     self[swing_time] = 0;

@@ -31,7 +31,8 @@ void roll(Self self) {
     if (move_x(self)) self[xspd] *= -1;
     if (self[land]) {
         const Num under = self[y] + kHeight + 2;
-        if (!coll_rect(self, self[x] - self[hw], under, self[x] + self[hw], under + 4, obj::o_plat)) {
+        if (!coll_rect(self, self[x] - self[half_width], under, self[x] + self[half_width], under + 4,
+                       obj::o_plat)) {
             self[land] = 0;
         }
         return;
@@ -49,7 +50,8 @@ void carry_riders(Self self) {
     for (Self player : with(self, obj::o_player)) {
         const Num feet = player[y];
         if (feet > self[y] || !is_standing(player)) continue;
-        if (!coll_rect(player, player[x] - player[hw], feet, player[x] + player[hw], feet + 6, self, false))
+        if (!coll_rect(player, player[x] - player[half_width], feet, player[x] + player[half_width], feet + 6,
+                       self, false))
             continue;
         player[oxspd] = player[xspd];
         player[xspd] = moved;
@@ -101,7 +103,7 @@ SKL_EVENT(o_plat07, Collision_o_bullet_p) {
     if (self.other()[ap] == 0) return;
     if (!survives_shot(self)) {
         create(self[x], self[y] + 8, obj::o_eft_explosion);
-        play_sound(snd::explosion, 2);
+        play_sound(snd::explosion, kNormalPriority);
         instance_destroy(self);
     }
     spend_shot(self);

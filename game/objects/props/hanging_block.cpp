@@ -28,7 +28,7 @@ SKL_EVENT(o_plat17, Create_0) {
     event_inherited(self);
     set_mask(self, self[sprite_index]);
     self[depth] = 10;
-    self[wudi] = 2;
+    self[immunity] = 2;
     self[step] = kHanging;
     self[grav] = 0.4;
     self[yspd] = 0;

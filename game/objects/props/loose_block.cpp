@@ -14,7 +14,7 @@ constexpr int kLooseSteps = 15;
 
 SKL_EVENT(o_plat04, Create_0) {
     event_inherited(self);
-    self[wudi] = 2;
+    self[immunity] = 2;
     self[depth] = 7;
     self[hp] = 30;
     self[step] = kIntact;
@@ -51,7 +51,7 @@ SKL_EVENT(o_plat04, Collision_o_bullet_p) {
 
 SKL_USER_EVENT(o_plat04, kStartFalling) {
     self[step] = kFalling;
-    self[wudi] = 0;
+    self[immunity] = 0;
     instance_destroy(self[wall]);
     for (const int offset : {-kTile, kTile}) {
         if (const Val next = instance_place(self, self[x] + offset, self[y], obj::loose_block)) next[init]();
@@ -60,7 +60,7 @@ SKL_USER_EVENT(o_plat04, kStartFalling) {
 
 SKL_USER_EVENT(o_plat04, kExplode) {
     create(self[x] + kTile / 2, self[y] + kTile / 2, obj::o_eft_explosion);
-    play_sound(snd::explosion, 2);
+    play_sound(snd::explosion, kNormalPriority);
     instance_destroy(self);
     instance_destroy(self[wall]);
 }

@@ -34,7 +34,7 @@ SKL_SHARED_USER_EVENT(o_plat00a, kGiveWay, give_way);
 
 SKL_USER_EVENT(o_plat00b, kGiveWay) {
     give_way(self)[visible] = false;
-    play_sound(snd::crumble, 2);
+    play_sound(snd::crumble, kNormalPriority);
 }
 
 }  // namespace game::props

@@ -16,7 +16,7 @@ constexpr int kMostBombs = 20;
 bool is_alive(Num player) { return global[hp][player][get]() != 0; }
 
 void give_life(int player) {
-    if (!global[oneb]) global[hp][player][minadd](1, kMostLives);
+    if (!global[one_hit]) global[hp][player][minadd](1, kMostLives);
 }
 
 void re_equip(Self self, int player, Num gun_class) {
@@ -38,27 +38,27 @@ void upgrade_everyone(Self self, void (*upgrade)(Self self, int player)) {
 
 void upgrade_first_class(Self self, int player) {
     const Num gun_class = self[image_index];
-    const Num level = global[get][player][gun_class];
+    const Num level = global[gun_level][player][gun_class];
     if (!is_any_of(level, 0, 1)) give_life(player);
-    global[get][player][gun_class] = level == 0 ? 1 : kTopLevel;
+    global[gun_level][player][gun_class] = level == 0 ? 1 : kTopLevel;
 }
 
 void upgrade_other_class(Self self, int player) {
     const Num gun_class = self[image_index];
-    if (global[get][player][gun_class] >= kTopLevel) return give_life(player);
-    global[get][player][gun_class] += 1;
+    if (global[gun_level][player][gun_class] >= kTopLevel) return give_life(player);
+    global[gun_level][player][gun_class] += 1;
     if (global[use][player] == gun_class) re_equip(self, player, gun_class);
 }
 
 void upgrade_class_in_use(Self self, int player) {
     const Num gun_class = global[use][player];
-    const Num level = global[get][player][gun_class];
+    const Num level = global[gun_level][player][gun_class];
     if (level == 0) {
-        global[get][player][gun_class] = -1;  // the basic gun, improved
-    } else if (level != 1 && !global[oneb]) {
+        global[gun_level][player][gun_class] = -1;  // the basic gun, improved
+    } else if (level != 1 && !global[one_hit]) {
         give_life(player);
     } else {
-        global[get][player][gun_class] = kTopLevel;
+        global[gun_level][player][gun_class] = kTopLevel;
         re_equip(self, player, gun_class);
     }
 }
@@ -89,7 +89,7 @@ SKL_EVENT(o_item, Step_0) {
 SKL_EVENT(o_item, Collision_o_player) {
     self[gi] = self.other()[idx];
     if (!is_alive(self[gi])) return;
-    play_sound(snd::pickup, 3);
+    play_sound(snd::pickup, kHighPriority);
     event_user(self, kCollect);
     instance_destroy(self);
 }

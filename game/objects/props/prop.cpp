@@ -38,7 +38,7 @@ void hurt_on_touch(Self player) {
 bool survives_shot(Self self) {
     self[hp] -= self.other()[ap];
     if (self[hp] <= 0) return false;
-    play_sound(snd::hit, 2);
+    play_sound(snd::hit, kNormalPriority);
     return true;
 }
 

@@ -10,8 +10,8 @@ bool carries(Self self, Self body) {
     if (body[y] > self[y]) return false;
     const Num below = body[y] + 4;
     if (body.has(anim_event)) {
-        return position_meeting(body[x] - body[hw], below, self) ||
-               position_meeting(body[x] + body[hw], below, self);
+        return position_meeting(body[x] - body[half_width], below, self) ||
+               position_meeting(body[x] + body[half_width], below, self);
     }
     return place_meeting(body, body[x], below, self);  // a pickup
 }

@@ -11,7 +11,7 @@ constexpr int kOutOfSight = 8;  // below the view
 // With a foot on other ground the body stays behind.
 bool carries(Self self, Self body) {
     const auto ground_at = [&](Num side) {
-        return instance_position(body[x] + side * (body[hw] - 1), body[y] + 4, obj::o_plat);
+        return instance_position(body[x] + side * (body[half_width] - 1), body[y] + 4, obj::o_plat);
     };
     if (body[y] >= self[y]) return false;
     const Val own = self[id], left_foot = ground_at(-1), right_foot = ground_at(1);
@@ -38,7 +38,7 @@ SKL_EVENT(o_plat02, Create_0) {
     event_inherited(self);
     self[step] = kWaiting;
     self[yspd] = 1.2;
-    self[it] = 248;
+    self[wake_at] = 248;
     self[ty] = 0;
     self[dy] = 0;
     self[fixed] = 0;
@@ -49,7 +49,7 @@ SKL_EVENT(o_plat02, Step_0) {
         self[fixed] = 1;
     } else if (self[step] == kSinking) {
         sink(self);
-    } else if (self[x] <= cam_x() + self[it]) {
+    } else if (self[x] <= cam_x() + self[wake_at]) {
         self[step] = kSinking;
     }
 }

@@ -29,28 +29,28 @@ constexpr Steady kEnemySpawners[] = {
     {"o_mess_enemy71", 360, obj::hornet},        {"o_mass_enemy16a", 400, obj::fast_knife_runner},
 };
 
-void start_steady(Self self, int period) {
+void start_steady(Self self, int steps) {
     event_inherited(self);
     self[alarm][0] = 1;
-    self[tm] = period;
+    self[period] = steps;
 }
 
 void start_cycle(Self self, const Val& periods) {
     event_inherited(self);
     self[alarm][0] = 1;
     self[step] = 0;
-    self[tm] = periods;
+    self[period] = periods;
 }
 
 // These two set the next alarm, and tell whether to release now.
 bool steady_beat(Self self) {
-    self[alarm][0] = self[tm];
+    self[alarm][0] = self[period];
     return in_view(self);
 }
 
 bool cycle_beat(Self self, int length) {
     self[step] = (self[step] + 1) % length;
-    self[alarm][0] = self[tm][self[step]];
+    self[alarm][0] = self[period][self[step]];
     return in_view(self);
 }
 
@@ -87,7 +87,7 @@ SKL_EVENT(o_mess_blt_e01, Create_0) {
 }
 
 SKL_EVENT(o_mess_blt_e01, Alarm_0) {
-    if (!cycle_beat(self, array_length(self[tm]))) return;
+    if (!cycle_beat(self, array_length(self[period]))) return;
     release(self, obj::grenade)[init](self[image_xscale], 0.5, self[yspd]);
 }
 
@@ -116,9 +116,9 @@ SKL_EVENT(o_mess_blt_r19, Create_0) {
     event_inherited(self);
     self[visible] = true;
     self[alarm][0] = kStepsPerFrame;
-    self[tm] = 50;
+    self[period] = 50;
     self[spd] = 1;
-    self[act_time] = self[tm];
+    self[act_time] = self[period];
 }
 
 SKL_EVENT(o_mess_blt_r19, Alarm_0) {
@@ -128,7 +128,7 @@ SKL_EVENT(o_mess_blt_r19, Alarm_0) {
 }
 
 SKL_EVENT(o_mess_blt_r19, Step_0) {
-    if (every(self, act_time, self[tm]) && in_view(self)) release(self, obj::falling_shot);
+    if (every(self, act_time, self[period]) && in_view(self)) release(self, obj::falling_shot);
 }
 
 SKL_EVENT(o_mess_enemy00a, Create_0) {
@@ -144,7 +144,7 @@ SKL_EVENT(o_mess_enemy00a, Alarm_0) {
 SKL_EVENT(o_mess_enemy32, Create_0) { start_cycle(self, array(300, 30, 30)); }
 
 SKL_EVENT(o_mess_enemy32, Alarm_0) {
-    if (cycle_beat(self, array_length(self[tm]))) release(self, obj::tin_soldier);
+    if (cycle_beat(self, array_length(self[period]))) release(self, obj::tin_soldier);
 }
 
 // It hangs high, so that a sea angel is seen sinking before it turns.
@@ -175,7 +175,7 @@ SKL_EVENT(o_mess_enemy39, Create_0) {
 
 // In view or not.
 SKL_EVENT(o_mess_enemy39, Alarm_0) {
-    self[alarm][0] = self[tm];
+    self[alarm][0] = self[period];
     release(self, self[spawn]);
 }
 

@@ -25,8 +25,8 @@ void draw_record() {
     if (global[two]) show_zh_text(kValueX + 48, kRecordY, deaths_of(1));
     draw_record_line(1, "通关用时", global[mode] == kBossRush ? get_rushtime_str() : get_usetime_str());
     draw_record_line(2, "随机选枪", on_or_off(global[rand]));
-    draw_record_line(3, "尸弹模式", on_or_off(global[dblt]));
-    draw_record_line(4, "一血模式", on_or_off(global[oneb]));
+    draw_record_line(3, "尸弹模式", on_or_off(global[last_bullets]));
+    draw_record_line(4, "一血模式", on_or_off(global[one_hit]));
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ bool choices_clash(Self self) { return global[two] && self[sel][0] == self[sel][
 
 void confirm(Self self) {
     if (choices_clash(self)) {
-        play_sound(snd::hit, kMenuPriority);
+        play_sound(snd::hit, kTopPriority);
         return;
     }
     finish_selection(self);
@@ -31,7 +31,7 @@ void move_cursors(Self self) {
         const Num across = pressed_across(player);
         if (across == 0) continue;
         self[sel][player] = wrapped(self[sel][player], across, self[num] + 1);
-        play_sound(snd::cursor, kMenuPriority);
+        play_sound(snd::cursor, kTopPriority);
     }
 }
 

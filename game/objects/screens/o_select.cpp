@@ -54,7 +54,7 @@ void fire_preview(Self self, int player) {
     const Self figure = self[man][player];
     const Val row = self[type][player];
     const Val column = self[gun][player];
-    const Num level = max(global[get][player][row], 1);
+    const Num level = max(global[gun_level][player][row], 1);
     const Num charging = shows(self, player, kChargeGun) ? 150 - 25 * level : 0;
     if (global[time] >= figure[shot_tm] + charging && figure[check_shot](row, column, level)) {
         figure[shot_blt](kMuzzle.x, kMuzzle.y, row, column, level, 0);
@@ -66,10 +66,10 @@ void choose_guns(Self self) {
     for (int player = 0; player <= global[two]; ++player) {
         const GridEvent event = step_weapon_grid(self, player);
         if (event == GridEvent::kMoved) {
-            play_sound(snd::cursor, kMenuPriority);
+            play_sound(snd::cursor, kTopPriority);
             self[change](player);
         } else if (event == GridEvent::kTaken) {
-            play_sound(snd::gun_taken, kMenuPriority);
+            play_sound(snd::gun_taken, kTopPriority);
             self[ready] = Num(everyone_armed());
         }
         // A lone player does one thing in a step.

@@ -24,8 +24,9 @@ struct Option {
     SettingsRow row;
     const Var &value, &save;
 };
-constexpr Option kOptions[] = {
-    {kRandomGunsRow, rand, save_rand}, {kDeadBulletsRow, dblt, save_dblt}, {kOneBloodRow, oneb, save_oneb}};
+constexpr Option kOptions[] = {{kRandomGunsRow, rand, save_rand},
+                               {kDeadBulletsRow, last_bullets, save_dblt},
+                               {kOneBloodRow, one_hit, save_oneb}};
 
 TitlePhase phase_of(Self self) { return static_cast<TitlePhase>(self[step].to_int()); }
 
@@ -37,7 +38,7 @@ void zoom(Self self) {
     first(obj::o_audio)[bgm_play](snd::bgm_title);
 }
 
-void confirm_and_wait(Self self, TitlePhase waiting, int priority) {
+void confirm_and_wait(Self self, TitlePhase waiting, SoundPriority priority) {
     play_sound(snd::title_confirm, priority);
     self[step] = waiting;
     self[alarm][0] = kConfirmSteps;
@@ -57,12 +58,12 @@ void confirm_main_row(Self self) {
 
 void confirm_mode_row(Self self) {
     if (self[sel] == kLeaveModesRow) return open_menu(self, kMainMenu);
-    if (global[oneb]) {
+    if (global[one_hit]) {
         for (int player = 0; player < 2; ++player) global[hp][player][set](1);
     }
     global[mode] = self[sel];
     global[starttime] = current_time();
-    confirm_and_wait(self, kRunStarting, 3);
+    confirm_and_wait(self, kRunStarting, kHighPriority);
 }
 
 void confirm_settings_row(Self self) {
@@ -96,7 +97,7 @@ void step_mode_menu(Self self) {
 void equip_for_late_start() {
     for (int player = 0; player <= global[two]; ++player) {
         global[bomb][player][set](kLateStartBombs);
-        global[get][player] = array(1, 1, 1, 1);
+        global[gun_level][player] = array(1, 1, 1, 1);
     }
 }
 
@@ -159,7 +160,7 @@ SKL_EVENT(o_title, Step_0) {
         case kPressStart:
             if (!start_pressed()) return;
             first(obj::o_audio)[bgm_stop]();
-            return confirm_and_wait(self, kStartAccepted, kMenuPriority);
+            return confirm_and_wait(self, kStartAccepted, kTopPriority);
         case kMainMenu: return step_menu(self, main_text, confirm_main_row);
         case kModeMenu: return step_mode_menu(self);
         case kSettings: return step_menu(self, setup_text, confirm_settings_row);

@@ -30,7 +30,7 @@ void finish_selection(Self self) {
     self[step] = kChosen;
     self[alarm][0] = kStepsBeforeFade;
     first(obj::o_audio)[bgm_stop]();
-    play_sound(snd::confirm, kMenuPriority);
+    play_sound(snd::confirm, kTopPriority);
 }
 
 void begin_fade_out(Self self) { self[step] = kFadingOut; }

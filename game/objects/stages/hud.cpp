@@ -14,7 +14,7 @@ constexpr int kSlotPitch = 16;
 void draw_supplies(Self self, int player, Point at) {
     const Num lives = global[hp][player][get]();
     for (int i = 0; i < lives; ++i) draw_sprite(self, spr::hud_life, player, at.x + kLifePitch * i, at.y + 1);
-    draw_sprite(self, spr::hud_lock, global[slock][player], at.x, at.y + 11);
+    draw_sprite(self, spr::hud_lock, global[aim_lock][player], at.x, at.y + 11);
     draw_sprite(self, spr::item, kBombFrame, at.x + 34, at.y + 12);
     show_en_shadow_text(at.x + 34, at.y + 10, num_string(global[bomb][player][get](), 2), fa_center, c_aqua);
 }
@@ -23,7 +23,7 @@ void draw_supplies(Self self, int player, Point at) {
 void draw_guns(Self self, int player, Point at) {
     for (int gun_class = 0; gun_class < kClasses; ++gun_class) {
         const Num slot_x = at.x + kSlotPitch * gun_class;
-        const Num level = global[get][player][gun_class];
+        const Num level = global[gun_level][player][gun_class];
         draw_sprite(self, spr::class_mark, gun_class, slot_x + 5, at.y - 5);
         draw_sprite(self, spr::slot, is_any_of(level, 2, -1) ? player + 1 : 0, slot_x, at.y);
         if (level > 0) {

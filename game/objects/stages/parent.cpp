@@ -51,8 +51,8 @@ SKL_IMPLEMENT(o_stage, Create_0, stop_quake) {
 SKL_IMPLEMENT(o_stage, Create_0, create_box) {
     self[alarm][0] = kCarrierPeriod;
     const Num height = random_range(cam_y() + self[bmin_y], cam_y() + self[bmax_y]);
-    create(cam_x(), height, self[bo][global[bi]]);
-    global[bi] = (global[bi] + 1) % array_length(self[bo]);
+    create(cam_x(), height, self[bo][global[next_carrier]]);
+    global[next_carrier] = (global[next_carrier] + 1) % array_length(self[bo]);
 }
 
 SKL_EVENT(o_stage, Alarm_11) { self[stop_quake](); }

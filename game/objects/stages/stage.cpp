@@ -12,7 +12,6 @@ constexpr int kBornMargin = 32;
 constexpr int kBornBottomMargin = 16;
 constexpr int kFarthestRebirth = 999;
 constexpr int kSettleDepth = 2;
-constexpr int kJinglePriority = 5;
 constexpr int kBannerSteps = 260;
 constexpr int kLabelRight = kViewWidth - 16;
 constexpr int kLabelWidth = 32;  // of five digits
@@ -92,7 +91,7 @@ bool scroll_view_to(Self self, Num goal, Num velocity) {
 
 void start_rumble(Self self) {
     self[set_quake]();
-    play_sound_loop(snd::rumble, 1);
+    play_sound_loop(snd::rumble, kLowPriority);
 }
 
 void stop_rumble(Self self) {
@@ -164,7 +163,7 @@ void announce_clear(Self self, const StageClear& clear) {
     self[lock] = 1;
     global[play] = 0;
     const bool ends_campaign = stage_here().is_last();
-    play_sound(ends_campaign ? snd::campaign_clear : snd::stage_clear, kJinglePriority);
+    play_sound(ends_campaign ? snd::campaign_clear : snd::stage_clear, kTopPriority);
     self[alarm][0] = kBannerSteps;
     if (ends_campaign) global[usetime] = current_time() - global[starttime];
 }

@@ -64,7 +64,8 @@ struct Option {
     const char* entry;
     const Var& variable;
 };
-constexpr Option kRandomGuns{"RANDOM", rand}, kDeadBullets{"DEADBLT", dblt}, kOneBlood{"ONEBLOOD", oneb};
+constexpr Option kRandomGuns{"RANDOM", rand}, kDeadBullets{"DEADBLT", last_bullets},
+    kOneBlood{"ONEBLOOD", one_hit};
 
 // The second player's names end in 2.
 Val binding_names(int first_binding) {

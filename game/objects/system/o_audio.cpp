@@ -28,7 +28,7 @@ void keep_looping(Self self, const Val& voice) {
         audio_sound_set_track_position(voice, points[0] + (position - points[1]));
     } else if (position == 0 && !audio_is_playing(voice) && self[PrimaryTrack][kFade] != kStopping) {
         // It ran out before a step saw it pass the loop's end.
-        self[PrimaryTrack][kVoice] = audio_play_sound(self[PrimaryTrack][kSound], 0, false);
+        self[PrimaryTrack][kVoice] = audio_play_sound(self[PrimaryTrack][kSound], kTunePriority, false);
         audio_sound_set_track_position(self[PrimaryTrack][kVoice], points[0]);
     }
 }
@@ -61,7 +61,7 @@ SKL_IMPLEMENT(o_audio, Create_0, bgm_play) {
     if (sound == self[PrimaryTrack][kSound]) return;
     audio_stop_sound(self[PrimaryTrack][kVoice]);
     self[PrimaryTrack][kFade] = int64(kSteady);
-    self[PrimaryTrack][kVoice] = audio_play_sound(sound, 0, false);
+    self[PrimaryTrack][kVoice] = audio_play_sound(sound, kTunePriority, false);
     self[PrimaryTrack][kSound] = sound;
     self[PrimaryTrack][kLoopPoints] = or_default(ds_map_find_value(self[TrackLoopData], sound), array());
 }

@@ -18,7 +18,7 @@ void begin_phase(Self self, Num phase) {
 
 SKL_EVENT(o_flash, Create_0) {
     self[depth] = -10;
-    play_sound(snd::thunder, 2);
+    play_sound(snd::thunder, kNormalPriority);
     begin_phase(self, kFirstFlash);
 }
 

@@ -19,7 +19,7 @@ void begin_pause(Self self) {
                                                 false, false, 0, 0);
     instance_deactivate_object(obj::o_pausable);
     audio_pause_all();
-    play_sound(snd::pause, kMenuPriority);
+    play_sound(snd::pause, kTopPriority);
 }
 
 void end_pause(Self self) {
@@ -54,15 +54,15 @@ SKL_IMPLEMENT(o_game, Create_0, reset) {
     global[play] = 0;
     global[stage] = 0;
     global[two] = 0;
-    global[slock] = array(0, 0);
+    global[aim_lock] = array(0, 0);
     global[gun] = array(array(-1, -1, -1, -1), array(-1, -1, -1, -1));
-    global[get] = array(array(0, 0, 0, 0), array(0, 0, 0, 0));
+    global[gun_level] = array(array(0, 0, 0, 0), array(0, 0, 0, 0));
     global[use] = array(0, 0);
     for (int player = 0; player < 2; ++player) {
         global[bomb][player][set](0);
         global[hp][player][set](kStartingHitPoints);
     }
-    global[bi] = 0;
+    global[next_carrier] = 0;
     global[rushtime] = 0;
     global[role] = array(0, 1);
     global[death] = array(0, 0);

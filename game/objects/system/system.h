@@ -15,7 +15,6 @@ inline constexpr int kSurfaceHeight = kViewHeight * kSurfaceScale;
 
 inline constexpr int kCentreX = kViewWidth / 2;
 inline constexpr int kMenuPitch = 12;
-inline constexpr int kMenuPriority = 5;  // of the menus' sounds
 
 inline const Var sel{"sel"};  // where a menu's cursor is
 

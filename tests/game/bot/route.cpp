@@ -18,7 +18,7 @@ Registry& registry() {
 bool hurts_at(Spot spot) {
     const Box probe = Box::at(spot).widened(kHazardProbe, kHazardProbe);
     for (Self hazard : with(global, obj::o_bullet_e)) {
-        if (hazard[wudi] > 0 && !hazard[miss] && box_of(hazard).overlaps(probe)) return true;
+        if (hazard[immunity] > 0 && !hazard[miss] && box_of(hazard).overlaps(probe)) return true;
     }
     return false;
 }

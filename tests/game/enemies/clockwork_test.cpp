@@ -64,7 +64,7 @@ TEST_F(Clockwork, RatchetGunTurnsItsCrossAndLeavesAHarmlessWreck) {
 }
 
 TEST_F(Clockwork, MothRisesFromBelowTurnsTheShortWayAndGivesUp) {
-    const Val moth = begin({obj::moth, {300, 260}, [](Self flyer) { flyer[in] = kBelowView; }});
+    const Val moth = begin({obj::moth, {300, 260}, [](Self flyer) { flyer[wake_side] = kBelowView; }});
     step(41);
     EXPECT_NEAR(number(moth[y]), 259 - 39 * 0.8 - 1.5, 1e-3);
     step(10);

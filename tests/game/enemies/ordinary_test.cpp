@@ -59,7 +59,7 @@ INSTANTIATE_TEST_SUITE_P(Ordinary, EveryEnemy, testing::ValuesIn(kCases));
 
 double direction_to_player(Num from_x, Num from_y) {
     const Self player = first(obj::o_player);
-    return number(point_direction(from_x, from_y, player[x], player[y] - ceil(player[he] / 2)));
+    return number(point_direction(from_x, from_y, player[x], player[y] - ceil(player[body_height] / 2)));
 }
 
 std::vector<int> steps_of(const std::vector<Shot>& shots) {

@@ -94,7 +94,7 @@ TEST_F(Toughness, EachWithstandsItsHitPointsAndFiresItsLastBulletFromItsBody) {
     for (const auto& row : rows) {
         SCOPED_TRACE(testing::PrintToString(row.enemy));
         const Val enemy = begin(row.enemy);
-        global[dblt] = 1;
+        global[last_bullets] = 1;
         ASSERT_TRUE(step_until([&] { return enemy[unhit] == kShotsHurt; }, 200));
         shoot_all(row.hit_points - 1);
         EXPECT_EQ(number(enemy[hp]), 1);

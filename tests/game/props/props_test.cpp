@@ -25,14 +25,14 @@ TEST_F(Props, PickupsUpgradeThenGiveLivesThenBombs) {
     step(2);
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
-        global[oneb] = c.one_life;
-        global[get][0] = array(c.level, c.level, c.level, c.level);
+        global[one_hit] = c.one_life;
+        global[gun_level][0] = array(c.level, c.level, c.level, c.level);
         global[hp][0][set](c.lives);
         global[bomb][0][set](c.bombs);
         create(player[x], player[y], c.pickup);
         step();
         EXPECT_FALSE(instance_exists(obj::o_item));
-        EXPECT_EQ(number(global[get][0][c.gun_class]), c.new_level);
+        EXPECT_EQ(number(global[gun_level][0][c.gun_class]), c.new_level);
         EXPECT_EQ(lives(), c.new_lives);
         EXPECT_EQ(bombs(), c.new_bombs);
     }
@@ -50,13 +50,13 @@ TEST_F(Props, AnUpgradeReEquipsTheGunOnlyWhenItIsInHand) {
     };
     global[gun][0][kClassB] = kRingGun;
     collect(obj::o_item_b);
-    ASSERT_EQ(number(global[get][0][kClassB]), 1);
+    ASSERT_EQ(number(global[gun_level][0][kClassB]), 1);
     EXPECT_FALSE(instance_exists(obj::o_blt_b06));
 
     global[use][0] = kClassB;
     for (const int pickup : {obj::o_item_b, obj::o_item_r}) {
         SCOPED_TRACE(pickup);
-        global[get][0][kClassB] = 1;
+        global[gun_level][0][kClassB] = 1;
         player[change_gun](-1, kClassB);
         ASSERT_EQ(number(first(obj::o_blt_b06)[lv]), 1);
         collect(pickup);
@@ -172,7 +172,7 @@ TEST_F(Props, CreationCodeAdjustsWhatCreateLeft) {
     run_code("r_stage02_50", floor_piece);
     const Val soldier = create(900, 400, obj::pair_rifleman);
     run_code("r_stage03_45", soldier);
-    EXPECT_EQ(number(soldier[it]), 423);
+    EXPECT_EQ(number(soldier[wake_at]), 423);
 
     run_code("r_stage00_47", create(100, 100, obj::tin_soldier_spawner));
     EXPECT_EQ(births(obj::tin_soldier, 140), (Steps{1, 16, 31, 121, 136}));
@@ -186,13 +186,13 @@ TEST_F(Props, EachKindOfCreationCodeSetsWhatItsObjectReads) {
         int object;
         const Var& variable;
         double value;
-    } rows[] = {{"r_stage00_0", obj::o_box_a, in, 1},
-                {"r_stage03_39", obj::rising_carrier_b, in, 4},
+    } rows[] = {{"r_stage00_0", obj::o_box_a, wake_side, 1},
+                {"r_stage03_39", obj::rising_carrier_b, wake_side, 4},
                 {"r_stage03_0", obj::shuttle, tx, 240},
                 {"r_stage03_57", obj::ledge_flame, max_x, 344},
                 {"r_stage04_42", obj::carillon, min_x, 1400},
                 {"r_stage07_72", obj::flame_jet_down, wait_tm, 120},
-                {"r_stage08_97", obj::rising_pillar, it, 500 - 72},
+                {"r_stage08_97", obj::rising_pillar, wake_at, 500 - 72},
                 {"r_kyr2a_2", obj::two_way_lift, tag_y, 912},
                 {"r_kyr2b_1", obj::accumulator_turret, act_time, 90}};
     for (const auto& [code, object, variable, value] : rows) {

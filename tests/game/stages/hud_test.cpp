@@ -25,8 +25,8 @@ TEST_F(Hud, PanelsShowLivesTheLockBombsAndGuns) {
     global[hp][1][set](0);
     global[bomb][0][set](3);
     global[bomb][1][set](12);
-    global[slock] = array(0, 1);
-    global[get] = array(array(0, 1, 2, -1), array(2, 0, 0, 0));
+    global[aim_lock] = array(0, 1);
+    global[gun_level] = array(array(0, 1, 2, -1), array(2, 0, 0, 0));
     global[gun] = array(array(5, 6, 7, 8), array(4, 0, 0, 0));
     global[use] = array(2, 0);
     const auto icons = [](int gun_class) { return global[gun_icon][gun_class].to_int(); };

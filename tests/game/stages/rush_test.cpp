@@ -79,7 +79,7 @@ TEST_F(ChallengeTest, EachFightCountsItsTimeAndLeadsToTheNext) {
 TEST_F(ChallengeTest, TheFirstFightBeginsAtOnceAndWaitsForTheWreckToBeGone) {
     open(room::r_rush00);
     EXPECT_TRUE(bool(global[play]));
-    EXPECT_EQ(number(global[get][0][3]), 2);
+    EXPECT_EQ(number(global[gun_level][0][3]), 2);
     EXPECT_EQ(number(controller()[boss_hp]), number(first(obj::carrier)[get_hp]()));
     first(obj::o_player)[miss] = 1;
     step(10);

@@ -9,7 +9,7 @@ namespace {
 int attackers_from_behind() {
     int count = 0;
     for (Self enemy : with(global, obj::o_enemy)) {
-        if (enemy[in] == kLeftOfView && enemy[met] && in_view(enemy)) ++count;
+        if (enemy[wake_side] == kLeftOfView && enemy[met] && in_view(enemy)) ++count;
     }
     return count;
 }

@@ -93,7 +93,7 @@ TEST_F(EleventhStage, BasicGunFromTheShelfOutpacesTheQueensHealing) {
     start();
     pass_gates();
     walk_into_fight(4320);
-    global[get][0] = array(0, 0, 0, 0);
+    global[gun_level][0] = array(0, 0, 0, 0);
     global[use][0] = 0;
     controller()[alarm][0] = -1;  // no item carriers
     first(obj::o_player)[x] = 4380;

@@ -124,7 +124,7 @@ TEST_F(LastStage, TwoFightsLeadToTheEndingAndStopTheClock) {
 TEST_F(LastStage, BasicGunAloneWinsAndTheEndingLeadsToTheTitle) {
     bot::Run run(*this, {.stage = 12});
     while (run.in_stage()) {
-        global[get][0] = array(0, 0, 0, 0);
+        global[gun_level][0] = array(0, 0, 0, 0);
         global[use][0] = 0;
         instance_destroy(obj::o_item);
         run.step();

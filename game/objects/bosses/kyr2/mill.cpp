@@ -187,7 +187,7 @@ SKL_GROUND_LOGIC(o_enkyr16) {
     self[lun_img] += self[xdir] * kWheelTurn;
     if (self[lun_img] < 0) self[lun_img] += kWheelFrames;
     if (in_state(self, kCome) || !every(self, act_time, self[shot_tm])) return;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     shoot(obj::o_blt_kyr_cannon, offset(self, -60, 53), 180, 3.6);
 }
 

@@ -14,7 +14,7 @@ constexpr double kSlowestThrow = 0.6, kThrowSpacing = 1.3;
 constexpr int kDeathLinks = 10;
 
 void break_light(Self self) {
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     for (int i = -3; i <= 3; ++i) {
         create(muzzle(self, 6, -58),
                obj::o_blt_kyr_throw)[init](self[image_xscale] * (kSlowestThrow + kThrowSpacing * i));

@@ -37,7 +37,7 @@ void pace_arena(Self self) {
 
 void act_in_walk(Self self) {
     constexpr int kVolleys = std::size(kWalkVolleys);
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     if (self[step] == kVolleys) return anim_switch(self, kRun);
     fire_volley(self, kWalkVolleys[self[step].to_int()]);
     self[step] += 1;

@@ -74,7 +74,7 @@ SKL_STATES(o_enkyr29) {
 
 SKL_GROUND_LOGIC(o_enkyr29) {
     if (in_state(self, kDying) || !every(self, act_time, self[shot_tm])) return;
-    play_sound(snd::kyr_cannon, 2);
+    play_sound(snd::kyr_cannon, kNormalPriority);
     const int volley = Num(self[step]).to_int();
     shoot_fan(obj::o_blt_kyr_arrow, kGuns[gun_of(volley)],
               {.middle = kAims[volley], .bullets = 3, .spacing = 20, .jitter = 2}, self[bspd]);
@@ -110,7 +110,7 @@ SKL_EVENT(o_enkyr30, Create_0) {
 
 SKL_STATE_IMPLEMENT(o_enkyr30, shot_update) {
     if (args[0] != 1) return;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     shoot(obj::o_blt_kyr_aimed, offset(self, -16), 180, random_range(3, 4));
 }
 

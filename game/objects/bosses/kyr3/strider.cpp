@@ -33,7 +33,7 @@ void jump_ahead(Self self, int distance, State next) {
 
 void sweep(Self self, Num shot) {
     const Num side = self[image_xscale];
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     shoot(obj::o_blt_kyr_aimed, muzzle(self, kGun.x, kGun.y), 270 - 60 * side + 20 * side * shot, self[bspd]);
 }
 

@@ -52,7 +52,7 @@ SKL_EVENT(o_enkyr39, Step_0) {
 
 SKL_STATE_IMPLEMENT(o_enkyr39, fly_update) {
     if (args[0] == 0) return;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     const Num ahead = 90 - 90 * self[image_xscale];
     shoot_fan(obj::o_blt_kyr_aimed, muzzle(self, 18, 0), {ahead, 3, 30}, self[bspd]);
 }
@@ -77,7 +77,7 @@ SKL_DEATH(o_enkyr39) {
         anim_switch(launched, kFly);
     }
     explode_at(offset(self));
-    play_sound(snd::explosion, 2);
+    play_sound(snd::explosion, kNormalPriority);
     instance_destroy(self[body]);
     instance_destroy(self);
     report_to_stage(self);
@@ -125,7 +125,7 @@ SKL_AIR_LOGIC(o_enkyr39a) {
     if (!in_state(self, kFly)) return;
     const auto heading = drift_after_player(self, 8);
     if (!every(self, act_time, self[shot_tm]) || !heading) return;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     shoot_fan(obj::o_blt_kyr_aimed, offset(self, 0, -8), {*heading, 5, 20}, self[bspd]);
 }
 

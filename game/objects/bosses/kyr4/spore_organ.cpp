@@ -88,7 +88,7 @@ SKL_HURT(o_enkyr40) {
     self[step] += 1;
     if (self[step] < self[maxstep]) return;
     self[step] = 0;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     const Point mouth = offset(self, -12, -9);
     shoot_fan(obj::o_blt_kyr_aimed, mouth, {get_near_player_dir(mouth.x, mouth.y), 5, 25}, self[bspd]);
 }

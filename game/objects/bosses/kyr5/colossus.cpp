@@ -16,7 +16,7 @@ constexpr int kDeathLinks = 10;
 void explode_on_giant(Self self) { explode_within(offset(self, -8, -70), offset(self, 8, -4)); }
 
 void rain_three_ways(Self self) {
-    play_sound(snd::kyr_cannon, 3);
+    play_sound(snd::kyr_cannon, kHighPriority);
     const Num facing = self[image_xscale];
     for (const int i : {-1, 0, 1})
         create(muzzle(self, 4, -kHead), obj::o_blt_kyr_rain)[init](facing, 270 + 26 * facing + 18 * i);
@@ -103,7 +103,7 @@ SKL_HURT(o_enkyr42) {
     self[step] = 0;
     const Val player = nearest_player(self);
     if (!player) return;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     const Point head = offset(self, 0, -kHead);
     const Num aim = point_direction(head.x, head.y, player[x], player[y] - 16);
     for (int i = 0; i < kRingShots; ++i) shoot(obj::o_blt_kyr_aimed, head, aim + 30 * i, self[bspd]);

@@ -26,27 +26,27 @@ void face_middle(Self self) { self[image_xscale] = cam_x() + kViewWidth / 2 > se
 // The figures in which it fires shot by shot.
 
 void fire_wave(Self self) {
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     create(muzzle(self, 9, -17), obj::o_blt_kyr_wave)[init](self[image_xscale], 5, self[step] % 2 * 180);
 }
 
 void fire_laser(Self self) {
-    play_sound(snd::kyr_laser, 3);
+    play_sound(snd::kyr_laser, kHighPriority);
     shoot(obj::o_blt_kyr_laser, muzzle(self, 15, -4), level_aim(self), 8);
 }
 
 void fire_rifle(Self self) {
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     shoot(obj::o_blt_kyr_rifle, muzzle(self, 9, -17), level_aim(self), 5);
 }
 
 void fire_burst(Self self) {
-    play_sound(snd::kyr_burst, 3);
+    play_sound(snd::kyr_burst, kHighPriority);
     shoot(obj::o_blt_kyr_burst, muzzle(self, 8, -14), level_aim(self), 9 - 1.2 * self[step]);
 }
 
 void throw_bouncer(Self self) {
-    play_sound(snd::kyr_burst, 3);
+    play_sound(snd::kyr_burst, kHighPriority);
     const Num aim = 90 + (15 * self[step] - 70) * self[image_xscale];
     create(muzzle(self, 8, -27), obj::o_blt_kyr_bouncer)[init](aim, 3, self[y] - 8);
 }
@@ -88,7 +88,7 @@ void pace(Self self) {
 void soar(Self self, const Fan& fan, Num velocity, int left_margin) {
     if (act_time_over(self)) {
         self[act_time] = self[shot2_tm];
-        play_sound(snd::kyr_shot, 3);
+        play_sound(snd::kyr_shot, kHighPriority);
         shoot_fan(obj::o_blt_kyr_aimed, muzzle(self, 9, -17), fan, velocity);
     }
     self[x] = clamp(self[x] + self[xspd], cam_x() + left_margin, cam_x() + kViewWidth - kWalkMargin);
@@ -162,7 +162,7 @@ SKL_STATE_IMPLEMENT(o_enkyr45, jump_start) {
 SKL_STATE_IMPLEMENT(o_enkyr45, die_start) {
     instance_destroy(obj::o_bullet_e);
     explode_at(offset(self, 0, -16));
-    play_sound(snd::explosion, 5);
+    play_sound(snd::explosion, kTopPriority);
     set_mask(self, spr::mask_short);
     set_exposed(self, false);
     self[xspd] = 0;

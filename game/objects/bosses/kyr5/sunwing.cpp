@@ -70,7 +70,7 @@ SKL_EVENT(o_enkyr43, Step_0) {
 
 // The inner guns fire, and at the end of the cycle the outer ones.
 SKL_STATE_IMPLEMENT(o_enkyr43, fly_update) {
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     if (args[0] == 0) {
         for (const int across : {-176, 176}) shoot_from(self, offset(self, across, 9));
     } else {

@@ -62,7 +62,7 @@ SKL_STATE_IMPLEMENT(o_enemy14, die_start) {
     self[visible] = false;
     self[unhit] = kShotsPass;
     explode_at(offset(self, 12, 16));
-    play_sound(snd::explosion_core, 3);
+    play_sound(snd::explosion_core, kHighPriority);
 }
 
 // The blast runs into the fortress.

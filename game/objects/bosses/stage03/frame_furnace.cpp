@@ -116,7 +116,7 @@ SKL_GROUND_LOGIC(o_enemy22) {
 
 SKL_DEATH(o_enemy22) {
     explode_at(offset(self));
-    play_sound(snd::explosion, 2);
+    play_sound(snd::explosion, kNormalPriority);
     leave_picture(self);
     self[visible] = false;
     set_exposed(self, false);

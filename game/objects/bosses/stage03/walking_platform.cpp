@@ -56,7 +56,7 @@ void pace(Self self, Num frame) {
         if (self[count] <= 0) anim_switch(self, kShot);
     }
     if (frame % 2 == 1) advance(self);
-    if (frame % 4 == 3) play_sound(snd::footstep, 1);
+    if (frame % 4 == 3) play_sound(snd::footstep, kLowPriority);
 }
 
 void explode_on_hull(Self self) { explode_within(offset(self, -40, -50), offset(self, 40, -8)); }
@@ -115,7 +115,7 @@ SKL_STATE_IMPLEMENT(o_enemy20, die_update) {
     self[step] += 1;
     if (self[step] < kDeathLinks) {
         explode_on_hull(self);
-        play_sound(snd::explosion, 1);
+        play_sound(snd::explosion, kLowPriority);
         return;
     }
     instance_destroy(self[plat]);

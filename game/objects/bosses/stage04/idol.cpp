@@ -74,7 +74,7 @@ SKL_STATE_IMPLEMENT(o_enemy29, die_start) {
     self[unhit] = kShotsPass;
     for (Self arm : with(self, obj::idol_claw)) event_user(arm, kDie);
     explode_at(mouth(self));
-    play_sound(snd::explosion_core, 3);
+    play_sound(snd::explosion_core, kHighPriority);
 }
 
 SKL_STATE_IMPLEMENT(o_enemy29, die_update) {

@@ -114,7 +114,7 @@ SKL_STATE_METHOD(o_enemy46, go_update) {
 SKL_STATE_IMPLEMENT(o_enemy46, die_start) {
     self[image_index] = self[die_img];
     set_exposed(self, false);
-    play_sound(snd::explosion_final, 3);
+    play_sound(snd::explosion_final, kHighPriority);
     explode_at(offset(self));
 }
 

@@ -46,7 +46,7 @@ SKL_EVENT(o_enemy45, Create_0) {
     self[wpn] = create(offset(self, kPistonAcross, -23), obj::road_ram_piston);
     self[bspd] = 2;
     self[bomb_tm] = 240;
-    play_sound_loop(snd::boss_engine, 1);
+    play_sound_loop(snd::boss_engine, kLowPriority);
     self[act_time] = kDriveSteps;
     wake(self);
     self[unhit] = kShotsAbsorbed;

@@ -47,7 +47,7 @@ void spring(Self self) {
 
 void dive(Self self) {
     if (!plummet(self)) return;
-    play_sound(snd::slam, 2);
+    play_sound(snd::slam, kNormalPriority);
     anim_switch(self, kLand2);
     first(obj::o_stage)[set_quake](kQuakeSteps);
 }

@@ -36,7 +36,7 @@ SKL_EVENT(o_enemy61, Create_0) {
     self[hp] = 30;
     self[speed] = 1;
     self[dir_spd] = 30;
-    play_sound(snd::shot_missile, 2);
+    play_sound(snd::shot_missile, kNormalPriority);
 }
 
 SKL_IMPLEMENT(o_enemy61, Create_0, init) {

@@ -81,7 +81,7 @@ SKL_STATE_METHOD(o_enemy60b, shot_update) {
     if (place == kTurnsRight) self[image_xscale] = 1;
     if (!in_view(self)) return;
     const Point from = offset(self, kSweep[place].across, kSweep[place].below);
-    play_sound(snd::shot_machine, 2);
+    play_sound(snd::shot_machine, kNormalPriority);
     create(from, obj::o_eft_muzzle);
     shoot_fan(obj::o_blt_e_bolt, from, {kSweep[place].aim, 3, Num(self[dd]).value()}, self[bspd]);
 }
@@ -115,7 +115,7 @@ SKL_DEATH(o_enemy60b) {
     self[unhit] = kShotsPass;
     self[image_xscale] = 1;
     explode_at(offset(self, 0, kGunMiddle));
-    play_sound(snd::explosion, 2);
+    play_sound(snd::explosion, kNormalPriority);
     anim_switch(self, kBroken);
     fire_dblt(self, self[x], self[y] + kGunMiddle);
 }

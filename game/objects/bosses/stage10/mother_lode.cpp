@@ -79,7 +79,7 @@ SKL_STATE_IMPLEMENT(o_enemy69, die_update) {
     self[step] += 1;
     if (self[step] < kDeathLinks) {
         explode_on_skull(self);
-        play_sound(snd::explosion, 1);
+        play_sound(snd::explosion, kLowPriority);
     } else {
         instance_destroy(self);
         play_final_blast(self, {.drops = true, .parts = {{spr::enemy69_legs, 0, offset(self)}}});

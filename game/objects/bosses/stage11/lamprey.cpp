@@ -67,7 +67,7 @@ SKL_STATE_IMPLEMENT(o_enemy72, die_update) {
     explode_nearby(self);
     self[step] += 1;
     const bool over = self[step] >= kDeathLinks;
-    play_sound(over ? snd::explosion_final : snd::explosion, 1);
+    play_sound(over ? snd::explosion_final : snd::explosion, kLowPriority);
     if (!over) return;
     instance_destroy(self[wall]);
     instance_destroy(self);

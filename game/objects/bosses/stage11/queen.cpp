@@ -56,7 +56,7 @@ SKL_EVENT(o_enemy78, Collision_o_bullet_p) {
     if (self.other()[ap] == 0 || self[unhit] == kShotsPass) return;
     if (self[unhit] == kShotsHurt) return suffer_shot(self);
     self[addhp](kHealing + self[step]);
-    play_sound(snd::hit_soft, 2);
+    play_sound(snd::hit_soft, kNormalPriority);
     spend_shot(self);
 }
 
@@ -80,11 +80,11 @@ SKL_STATE_IMPLEMENT(o_enemy78, die_update) {
     self[step] += 1;
     if (self[step] < kDeathLinks) {
         explode_on_body(self);
-        play_sound(snd::explosion, 1);
+        play_sound(snd::explosion, kLowPriority);
         return;
     }
     instance_destroy(self);
-    play_sound(snd::explosion_core, 3);
+    play_sound(snd::explosion_core, kHighPriority);
     report_to_stage(self);
     fall_apart(self, {.drops = true});
 }

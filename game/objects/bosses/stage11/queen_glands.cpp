@@ -48,7 +48,7 @@ SKL_STATE_IMPLEMENT(o_enemy76, hide_start) {
     self[visible] = false;
     self[unhit] = kShotsPass;
     explode_at(offset(self));
-    play_sound(snd::explosion, 2);
+    play_sound(snd::explosion, kNormalPriority);
 }
 
 SKL_STATE_IMPLEMENT(o_enemy76, hide_update) {

@@ -30,7 +30,7 @@ void continue_collapse(Self self, const Blasts& blasts, const Fall& fall) {
     self[step] += 1;
     if (self[step] < kExplosions) {
         explode(self, blasts);
-        play_sound(snd::explosion, 1);
+        play_sound(snd::explosion, kLowPriority);
         return;
     }
     instance_destroy(self);

@@ -12,7 +12,7 @@ constexpr int kTurnMargin = 64, kLostBeyondView = 80;
 
 void fire_fan(Self self, int spread) {
     if (!in_view(self)) return;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     for (const int side : {-1, 0, 1})
         create(self[x], self[y], obj::o_blt_kyr_aimed)[init](270 + spread * side, self[bspd]);
 }

@@ -102,7 +102,7 @@ SKL_STATE_IMPLEMENT(o_enkyr32, shot_update) {
         return;
     }
     if (in_view(self)) {
-        play_sound(snd::kyr_shot, 3);
+        play_sound(snd::kyr_shot, kHighPriority);
         const Val ball = create(muzzle(self, 0, -3), obj::o_blt_kyr_throw);
         ball[init](self[step] % 2 == 0 ? -kThrow : kThrow);
         ball[speed] = kBallSpeed;

@@ -18,7 +18,7 @@ bool wakes_up(Self self) {
 
 void fire_rifle(Self self, Point from, Num aim) {
     if (!in_view(self)) return;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     create(from, obj::o_blt_kyr_aimed)[init](aim, self[bspd]);
 }
 

@@ -12,7 +12,7 @@ constexpr int kMiddleHeight = 10;
 
 void throw_volley(Self self) {
     if (!in_view(self)) return;
-    play_sound(snd::kyr_shot, 3);
+    play_sound(snd::kyr_shot, kHighPriority);
     for (const double pace : {0.6, 1.3, 2.0})
         create(muzzle(self, -2, -16), obj::o_blt_kyr_throw)[init](self[image_xscale] * pace);
 }

@@ -19,7 +19,7 @@ SKL_STATE_METHOD(o_enkyr02, idle_update) {
     if (args[0] == kRising) {
         set_exposed(self, true);
     } else if (args[0] == kFiring && in_view(self)) {
-        play_sound(snd::kyr_cannon, 2);
+        play_sound(snd::kyr_cannon, kNormalPriority);
         create(muzzle(self, 8, -3), obj::o_blt_kyr_arrow)[init](90 - 90 * self[image_xscale], self[bspd]);
     } else if (args[0] == kHidden) {
         set_exposed(self, false);

@@ -28,7 +28,8 @@ void march(Self self) {
 }
 
 Val ground_within(Self self, Num reach) {
-    return coll_rect(self, self[x] - self[hw], self[y], self[x] + self[hw] - 1, self[y] + reach, obj::o_plat);
+    return coll_rect(self, self[x] - self[half_width], self[y], self[x] + self[half_width] - 1,
+                     self[y] + reach, obj::o_plat);
 }
 
 bool touch_down(Self self) {

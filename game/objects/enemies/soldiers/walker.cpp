@@ -8,8 +8,8 @@ constexpr int kFootHeight = 4;
 constexpr int kTuckHeight = 4;
 
 void lift_out_of_ground(Self self) {
-    if (coll_rect(self, self[x] - self[hw], self[y] - kFootHeight, self[x] + self[hw] - 1, self[y],
-                  obj::o_plat))
+    if (coll_rect(self, self[x] - self[half_width], self[y] - kFootHeight, self[x] + self[half_width] - 1,
+                  self[y], obj::o_plat))
         self[y] -= 1;
 }
 

@@ -27,7 +27,7 @@ void bounce_on_ground(Self self) {
         coll_rect(self, self[bbox_left], bottom, self[bbox_right], bottom + self[yspd], obj::o_plat);
     if (!ground || bottom >= ground[y] || !settle_on_ground(self)) return;
     self[yspd] = kBounceSpeed;
-    play_sound(snd::stone_bounce, 1);
+    play_sound(snd::stone_bounce, kLowPriority);
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ SKL_STATE_METHOD(o_enemy33, shot_update) {
 SKL_STATE_IMPLEMENT(o_enemy33, die_start) {
     self[unhit] = kShotsPass;
     explode_at({self[x], self[y]});
-    play_sound(snd::explosion, 2);
+    play_sound(snd::explosion, kNormalPriority);
 }
 
 SKL_STATES(o_enemy33) {

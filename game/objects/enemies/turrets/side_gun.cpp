@@ -18,7 +18,7 @@ SKL_EVENT(o_enemy44, Create_0) {
 
 SKL_STATE_METHOD(o_enemy44, shot_update) {
     if (args[0] != kRecoilIndex || !in_view(self)) return;
-    play_sound(snd::shot_machine, 2);
+    play_sound(snd::shot_machine, kNormalPriority);
     fire(self, muzzle(self, 14, -25), 90 - 90 * self[image_xscale], obj::o_blt_e_bolt);
 }
 

@@ -240,7 +240,7 @@ SKL_EVENT(o_rush00, Create_0) {
     event_inherited(self);
     play_music(snd::bgm_rush);
     for (int player = 0; player <= global[two]; ++player) {
-        for (int row = 0; row < kGunClasses; ++row) global[get][player][row] = kGunLevel;
+        for (int row = 0; row < kGunClasses; ++row) global[gun_level][player][row] = kGunLevel;
     }
     begin_fight(self, kCarrier);
 }

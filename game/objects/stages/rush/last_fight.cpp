@@ -18,7 +18,6 @@ enum Step {
 };
 
 constexpr int kSilenceSteps = 150, kBannerSteps = 240;
-constexpr int kJinglePriority = 5;
 constexpr int kArenaMargin = 28, kArenaFloor = 200;
 
 void meet_pontiff(Self self) {
@@ -69,7 +68,7 @@ SKL_EVENT(o_rush11, Alarm_0) {
         self[step] = kCompleted;
         self[lock] = 1;
         global[play] = 0;
-        play_sound(snd::stage_clear, kJinglePriority);
+        play_sound(snd::stage_clear, kTopPriority);
         self[alarm][0] = kBannerSteps;
     } else if (self[step] == kCompleted) {
         self[step] = kLeaving;

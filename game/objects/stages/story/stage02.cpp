@@ -30,7 +30,7 @@ void start_scrolling_in(Self self) {
     self[step] = kScrollingIn;
     self[min_x] = cam_x();
     self[max_x] = self[min_x];
-    play_sound(snd::boss_warning, 3);
+    play_sound(snd::boss_warning, kHighPriority);
     remove_enemies_behind(self);
 }
 

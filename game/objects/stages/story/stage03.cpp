@@ -57,7 +57,7 @@ void look_up(Self self) {
     create(room_width() - kViewWidth / 2, 320, obj::great_frame)[min_y] = 75;
     self[alarm][0] = kCarrierPeriod;
     start_rumble(self);
-    play_sound(snd::boss_warning, 2);
+    play_sound(snd::boss_warning, kNormalPriority);
 }
 
 void run_script(Self self) {

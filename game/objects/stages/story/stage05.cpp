@@ -72,7 +72,7 @@ bool glide(Self self, int way, int goal) {
 }
 
 void glide_to_ride(Self self, int way, int goal) {
-    if (glide(self, way, goal)) play_sound_loop(snd::elevator, 1);
+    if (glide(self, way, goal)) play_sound_loop(snd::elevator, kLowPriority);
 }
 
 // The same for the lift and the view together.
