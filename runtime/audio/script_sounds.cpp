@@ -77,12 +77,10 @@ void send(int index, Command command) {
 
 COggSyncGroup::State state_of(int index) {
     const COggSyncGroup* group = g_Audio.ogg.FindSyncGroup(index);
-    return group ? group->GetStatus().state : COggSyncGroup::State::Stopped;
+    return group ? group->GetState() : COggSyncGroup::State::Stopped;
 }
 
-}  // namespace
-
-int Audio_CreateBufferSound(int buffer_index, PcmFormat format, int offset, int length) {
+int create_buffer_sound(int buffer_index, PcmFormat format, int offset, int length) {
     constexpr const char* kFunction = "audio_create_buffer_sound";
     if (!g_Audio.running) return -1;
     const std::shared_ptr<IBuffer> buffer = Buffer_Share(buffer_index);
@@ -101,8 +99,7 @@ int Audio_CreateBufferSound(int buffer_index, PcmFormat format, int offset, int 
     sound->al_buffer = al::alGenBuffer();
     const ByteView rest = buffer->UsedBytes().subspan(offset);
     al::alBufferData(sound->al_buffer, al::FormatOf(sound->channels, Buffer_TypeSize(format.type)),
-                     length == 0 ? rest : rest.first(std::max(length, 0)),
-                     std::clamp(format.rate, kLowestBufferRate, kHighestRate));
+                     length == 0 ? rest : rest.first(std::max(length, 0)), format.rate);
     if (al::Audio_ReportALError("Audio_CreateBufferSound(2)")) {
         g_ReleaseConsole.Output("%s: can't create buffer from this data - please check the parameters",
                                 kFunction);
@@ -113,6 +110,13 @@ int Audio_CreateBufferSound(int buffer_index, PcmFormat format, int offset, int 
     sound->byte_buffer = buffer;
     ++buffer->references;
     return kFirstBufferSoundId + put_in_free_slot(g_Audio.buffer_sounds, std::move(sound));
+}
+
+}  // namespace
+
+int Audio_CreateBufferSound(int buffer, PcmFormat format, int offset, int length) {
+    format.rate = std::clamp(format.rate, kLowestBufferRate, kHighestRate);
+    return create_buffer_sound(buffer, format, offset, length);
 }
 
 bool Audio_FreeBufferSound(int id) {
@@ -143,7 +147,7 @@ int Audio_QueueBufferSound(int queue_id, int buffer, int offset, int length) {
         g_ReleaseConsole.Output("audio_queue_buffer_sound: Invalid queue id: %d\n", queue_id);
         return -1;
     }
-    const int sound = Audio_CreateBufferSound(buffer, queue->queue_format, offset, length);
+    const int sound = create_buffer_sound(buffer, queue->queue_format, offset, length);
     if (sound < 0) {
         g_ReleaseConsole.Output("audio_queue_buffer_sound: Invalid buffer sound id: %d\n", sound);
         return -1;
@@ -228,8 +232,10 @@ int Audio_PlayInSyncGroup(int index, int sound_id) {
     } else if (!AudioGroup_IsLoaded(sound->group)) {
         g_ReleaseConsole.Output("%s: Audio Group %d is not loaded\n", sound->name.c_str(), sound->group);
     } else if (std::optional<OggSource> source = Audio_RequireOggSource(*sound)) {
+        if (sound->sample_rate == 0) Audio_ReadStreamInfo(*sound);
+        const int channels = sound->sample_rate > 0 ? sound->channels : 0;
         if (COggSyncGroup* group = g_Audio.ogg.FindSyncGroup(index))
-            return group->AddTrack(sound_id, std::move(*source));
+            return group->AddTrack({sound_id, std::move(*source), channels});
     }
     return -1;
 }

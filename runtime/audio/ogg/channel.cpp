@@ -11,21 +11,6 @@ namespace skl {
 
 using namespace al;
 
-int64_t SOggChannel::Block::position_at(int frame) const {
-    int64_t position = 0;
-    for (const Mark& mark : marks)
-        if (mark.frame <= frame) position = mark.position + frame - mark.frame;
-    return position;
-}
-
-std::vector<SOggChannel::Mark> SOggChannel::Block::marks_of(int from, int count, int offset) const {
-    std::vector<Mark> found{{offset, position_at(from)}};
-    for (const Mark& mark : marks)
-        if (mark.frame > from && mark.frame <= from + count)
-            found.push_back({mark.frame - from + offset, mark.position});
-    return found;
-}
-
 void SOggChannel::Play(OggSource sound, float start_seconds, const SoundLoop& loop, int listener_mask) {
     const std::lock_guard lock(lock_);
     request_ = {std::move(sound), false, start_seconds};
@@ -93,7 +78,7 @@ int64_t SOggChannel::HeardFrames() const {
     const auto mixer_lock = ZVOpenAL_Lock();
     int processed = buffers_.ProcessedCount();
     int64_t frames = unqueued_frames_;
-    for (const Block& block : position_map_) {
+    for (const OggBlock& block : position_map_) {
         if (processed-- == 0) return frames + alGetSourcei(source_, AL_SAMPLE_OFFSET);
         frames += block.frames;
     }
@@ -143,12 +128,12 @@ void SOggChannel::StartAt(float seconds) {
 bool SOggChannel::Splice(float seconds, int64_t asked_at) {
     const int channels = decoder_.channels();
     int64_t ahead = unqueued_frames_ - asked_at;
-    for (const Block& block : position_map_) ahead += block.frames;
+    for (const OggBlock& block : position_map_) ahead += block.frames;
     if (ahead <= 0) return false;
     SeekDecoder(seconds);
     if (exhausted_) return false;
     std::vector<int16_t> samples(ahead * channels);
-    const Block fresh = Decode(samples);
+    const OggBlock fresh = Decode(samples);
     if (fresh.frames < ahead) return false;
 
     const std::lock_guard lock(lock_);
@@ -156,7 +141,7 @@ bool SOggChannel::Splice(float seconds, int64_t asked_at) {
     // Frames count from the moment of the request.
     const int now = static_cast<int>(HeardFrames() - asked_at);
     int start = static_cast<int>(unqueued_frames_ - asked_at);
-    for (int index = 0; Block & block : position_map_) {
+    for (int index = 0; OggBlock & block : position_map_) {
         const std::span<int16_t> queued = buffers_.QueuedBlock(index++);
         const int from = std::max(start, now), end = start + block.frames;
         for (int sample = from * channels; sample < end * channels; ++sample) {
@@ -213,7 +198,7 @@ void SOggChannel::Finish() {
 
 void SOggChannel::Refill() {
     while (!exhausted_ && std::ssize(position_map_) < StreamBuffers::kCount) {
-        Block block = Decode(buffers_.FreeBlock());
+        OggBlock block = Decode(buffers_.FreeBlock());
         exhausted_ = block.frames == 0;
         if (exhausted_) return;
 
@@ -224,44 +209,12 @@ void SOggChannel::Refill() {
     }
 }
 
-SOggChannel::Block SOggChannel::Decode(std::span<int16_t> samples) {
+OggBlock SOggChannel::Decode(std::span<int16_t> samples) {
     const SoundLoop loop = [&] {
         const std::lock_guard lock(lock_);
         return loop_;
     }();
-    const auto frame_at = [&](double seconds) {
-        return std::min(to_int<int64_t>(seconds * decoder_.rate()), decoder_.total());
-    };
-    const int64_t loop_end = frame_at(loop.end) > 0 ? frame_at(loop.end) : decoder_.total();
-    const int64_t loop_start = std::max<int64_t>(std::min(frame_at(loop.start), loop_end - 1), 0);
-    const int frame_size = decoder_.FrameSize();
-    const std::span<uint8_t> out = writable_bytes(samples);
-    const int64_t capacity = std::ssize(out) / frame_size;
-
-    Block block{{{0, decoder_.Tell()}}};
-    for (bool just_looped = false; block.frames < capacity;) {
-        const int64_t position = decoder_.Tell();
-        int64_t frames = capacity - block.frames;
-        // The loop's end may have been moved behind the position. Then the data's end is the next one.
-        const bool in_loop = loop.enabled && position < loop_end;
-        if (in_loop) frames = std::min(frames, loop_end - position);
-        const int count = decoder_.Read(out.subspan(block.frames * frame_size, frames * frame_size));
-        if (count < 0) {
-            errors_.ReportCall("ov_read", count);
-            return {};
-        }
-        block.frames += count / frame_size;
-        // A file that is shorter than it claims may have nothing at all inside its loop.
-        if (count == 0 && (!loop.enabled || just_looped)) break;
-        just_looped = count == 0 || (in_loop && decoder_.Tell() >= loop_end);
-        if (!just_looped) continue;
-        if (const int code = decoder_.Seek(loop_start)) {
-            errors_.ReportCall("ov_pcm_seek", code);
-            break;
-        }
-        block.marks.push_back({block.frames, decoder_.Tell()});
-    }
-    return block;
+    return Ogg_ReadBlock(decoder_, loop, samples, errors_);
 }
 
 void SOggChannel::StartSource() {

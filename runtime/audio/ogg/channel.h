@@ -5,15 +5,9 @@
 #include <deque>
 #include <optional>
 
-#include "runtime/audio/ogg/streaming.h"
+#include "runtime/audio/ogg/block.h"
 
 namespace skl {
-
-struct SoundLoop {
-    bool enabled = false;
-    double start = 0;  // seconds
-    double end = 0;    // 0 is the end of the stream
-};
 
 class SOggChannel {
 public:
@@ -47,20 +41,6 @@ private:
         std::optional<int64_t> asked_at{};  // HeardFrames() at the seek, unless the stream was not under way
     };
 
-    // From this frame of a block on, the block continues the stream at this position.
-    struct Mark {
-        int frame;
-        int64_t position;
-    };
-    struct Block {
-        std::vector<Mark> marks;
-        int frames = 0;
-
-        int64_t position_at(int frame) const;
-        // The marks of a stretch, for a block in which it begins at `offset`.
-        std::vector<Mark> marks_of(int from, int count, int offset) const;
-    };
-
     void Open(OggSource sound);
     void StartAt(float seconds);
     bool Splice(float seconds, int64_t asked_at);
@@ -70,7 +50,7 @@ private:
     void Close();
     void Finish();
     void Refill();
-    Block Decode(std::span<int16_t> samples);
+    OggBlock Decode(std::span<int16_t> samples);
     void StartSource();
 
     const int source_;
@@ -84,8 +64,8 @@ private:
     SoundLoop loop_;
     int listener_mask_ = 1;
     std::optional<float> requested_position_;
-    std::deque<Block> position_map_;  // one entry for each queued buffer
-    int64_t unqueued_frames_ = 0;     // since the source was started
+    std::deque<OggBlock> position_map_;  // one entry for each queued buffer
+    int64_t unqueued_frames_ = 0;        // since the source was started
     int64_t decoded_position_ = 0;
     int rate_ = 1;
 

@@ -1,21 +1,23 @@
 // A sync group: several streams that are mixed into one before the mixer sees them, and so stay aligned to
-// the sample. Commands take effect at the group's next tick; the last one given wins.
+// the sample. Its first track settles the channel count and the rate. Commands take effect at the group's
+// next tick, in their order.
 #pragma once
 
 #include <optional>
 
-#include "runtime/audio/ogg/streaming.h"
+#include "runtime/audio/ogg/block.h"
 
 namespace skl {
 
 class COggSyncGroup {
 public:
-    enum class Command { None, Stop, Start, Pause, Resume };
+    enum class Command { Stop, Start, Pause, Resume };
     enum class State { Stopped, Playing, Paused };
 
     struct TrackInfo {
         int sound_id;
         OggSource source;
+        int channels;  // 0 when it cannot be read, which fails the start
         float gain = 1;
         int64_t length = 0;  // frames, once it has been started
     };
@@ -24,8 +26,8 @@ public:
         State state = State::Stopped;
         bool failed = false;  // a track could not be opened
         int underruns = 0;
-        int64_t sync_position = 0;  // frames mixed
-        int64_t length = 0;
+        int64_t sync_position = 0;  // frames into the longest track, of what has been mixed
+        int64_t length = 0;         // of that track, at the group's rate
         int rate = 0;
         int channels = 0;
     };
@@ -33,11 +35,13 @@ public:
     COggSyncGroup(bool looping, int capacity);
     ~COggSyncGroup();
 
-    // The track's index, or -1 when the group is full.
-    int AddTrack(int sound_id, OggSource source);
+    // The track's index, or -1 when it has no place in the group.
+    int AddTrack(TrackInfo track);
     void RefreshGains(std::optional<float> (*gain_of)(int sound_id));
     void Send(Command command);
 
+    // What the commands so far come to, even if the tick has not taken them yet.
+    State GetState() const;
     Status GetStatus() const;
     std::vector<TrackInfo> GetTracks() const;
     float GetTrackPosition() const;  // seconds; -1 before the first start
@@ -50,16 +54,27 @@ private:
     struct Track {
         OggDecoder decoder;
         float last_gain = 1;
-        int64_t played = 0;
+        // Only used at another rate than the group's: what was read ahead, and the place in it.
+        std::vector<int16_t> ahead{};
+        double place = 0;
     };
 
+    struct Outcome {
+        State state;
+        bool stops = false;
+        bool starts = false;  // anew, after the stop if there is one
+    };
+
+    static Outcome OutcomeOf(const std::vector<Command>& commands, State state);
     void Tick();
-    void Start();
+    void Start(State state);
+    void Resume();
     void Service();
-    void SetState(State state);
+    int64_t PositionAfter(int64_t frames) const;
     void MixBlock();
     void MixTrack(Track& track, float gain);
-    int ReadTrack(Track& track, std::span<uint8_t> out);
+    int ReadTrack(Track& track, std::span<int16_t> out);
+    int ReadResampled(Track& track, std::span<int16_t> out);
 
     const bool looping_;
     const int capacity_;
@@ -67,9 +82,10 @@ private:
 
     // Shared.
     mutable Mutex lock_{"OggMutex"};
-    Command command_ = Command::None;
+    std::vector<Command> commands_;
     std::vector<TrackInfo> infos_;
     Status status_;
+    int64_t mixed_frames_ = 0;  // since the start
 
     // The worker's own.
     std::vector<std::unique_ptr<Track>> tracks_;

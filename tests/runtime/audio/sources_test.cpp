@@ -139,6 +139,17 @@ TEST_F(SoundSources, AQueuePlaysWithoutAGapAndHandsItsBuffersBack) {
     for (const int buffer : buffers) EXPECT_EQ(Buffer_Get(buffer)->references, 0);
 }
 
+TEST_F(SoundSources, OnlyAQueuePlaysVeryLowRates) {
+    start({});
+    const PcmFormat slow{BufferType::U8, 1000, AudioChannels::Mono};
+    const int queue = Audio_CreatePlayQueue(slow), buffer = level_buffer(192, 1000);
+    Audio_QueueBufferSound(queue, buffer, 0, 0);
+    Audio_PlaySound(queue, 0, false);
+    EXPECT_NEAR(mix(kRate).left[kRate - 48], 0.5f * kCentre, 1e-6f);
+    EXPECT_EQ(mix(48).left[47], 0);
+    EXPECT_EQ(Audio_GetSoundLength(Audio_CreateBufferSound(buffer, slow, 0, 0)), 0.125f);
+}
+
 TEST_F(SoundSources, AQueueWithoutAVoiceKeepsNoBuffer) {
     start({steady_sound()});
     Audio_SetChannelCount(1);

@@ -7,6 +7,7 @@
 #include "runtime/audio/script_sounds.h"
 #include "runtime/audio/state.h"
 #include "tests/runtime/audio/audio_test.h"
+#include "tests/support/ogg_pages.h"
 
 namespace skl::test {
 namespace {
@@ -122,6 +123,24 @@ TEST_F(Streams, LoopPointsAreExact) {
     EXPECT_FALSE(Audio_IsPlaying(music));
 }
 
+TEST_F(Streams, TheShortestLoopsAreExactToo) {
+    const std::vector<float> reference = decoded("stereo");
+    start({ogg_sound("stereo")});
+    Audio_SetLoopStart(0, 0.25);
+    for (const int length : {1, 7, 3001}) {
+        Audio_SetLoopEnd(0, (12000.5 + length) / kRate);
+        const int music = Audio_PlaySound(0, 0, true);
+        const auto looped = [&](int frame) { return frame < 12000 ? frame : 12000 + frame % 12000 % length; };
+        EXPECT_EQ(
+            first_difference(mix(23998).left, [&](int frame) { return reference[looped(frame)] * kCentre; }),
+            -1)
+            << length;
+        EXPECT_EQ(Audio_GetTrackPosition(music), static_cast<float>(looped(23998)) / kRate) << length;
+        Audio_StopSound(music);
+        run(5);
+    }
+}
+
 TEST_F(Streams, ALoopWhoseEndMovesBehindThePositionGoesOnFromItsStart) {
     start({ogg_sound("stereo")});
     const int music = Audio_PlaySound(0, 0, true);
@@ -235,6 +254,61 @@ TEST_F(Streams, ASyncGroupMixesItsTracksInStep) {
         EXPECT_FALSE(Audio_IsSyncGroupPlaying(group));
         EXPECT_EQ(Audio_GetSyncGroupTrackPosition(group), 0);
     }
+}
+
+TEST_F(Streams, ASyncGroupFollowsAllCommandsOfATick) {
+    const std::vector<float> reference = decoded("mono");
+    start({ogg_sound("mono")});
+    const int group = Audio_CreateSyncGroup(true);
+    Audio_PlayInSyncGroup(group, 0);
+    const auto plays_from_its_start = [&] {
+        return first_difference(mix(9000).left, [&](int frame) { return reference[frame]; }) == -1 &&
+               Audio_GetSyncGroupTrackPosition(group) == 9000.0f / kRate;
+    };
+    Audio_StartSyncGroup(group);
+    EXPECT_TRUE(plays_from_its_start());
+    Audio_StopSyncGroup(group);
+    Audio_StartSyncGroup(group);
+    EXPECT_TRUE(plays_from_its_start());
+
+    Audio_StopSyncGroup(group);
+    Audio_PauseAll();
+    Audio_ResumeAll();
+    mix(100);
+    EXPECT_THAT(mix(5000).left, Each(0));
+    Audio_StartSyncGroup(group);
+    Audio_PauseAll();
+    EXPECT_THAT(mix(5000).left, Each(0));
+    EXPECT_TRUE(Audio_IsSyncGroupPaused(group));
+    Audio_ResumeAll();
+    EXPECT_TRUE(plays_from_its_start());
+}
+
+TEST_F(Streams, ASyncGroupPlaysTracksOfAnyLengthAndRateButOneChannelCount) {
+    const std::vector<float> reference = decoded("mono");
+    pack::Sound slow = ogg_sound("mono");  // lasts twice as long
+    slow.volume = 0.5f;
+    constexpr int kRateInHeader = 40;
+    const int half = kRate / 2, length = static_cast<int>(reference.size());
+    std::memcpy(&slow.data[kRateInHeader], &half, sizeof half);
+    mend_checksums(slow.data);
+    start({ogg_sound("mono"), slow, ogg_sound("stereo")});
+    const int group = Audio_CreateSyncGroup(true);
+    EXPECT_EQ(Audio_PlayInSyncGroup(group, 0), 0);
+    EXPECT_EQ(Audio_PlayInSyncGroup(group, 2), -1);
+    EXPECT_THAT(take_console(),
+                HasSubstr("stereo has 2 channels, and the first track of its sync group has 1"));
+    EXPECT_EQ(Audio_PlayInSyncGroup(group, 1), 1);
+
+    Audio_StartSyncGroup(group);
+    const auto both = [&](int frame) {
+        const int place = frame / 2 % length, next = (frame + 1) / 2 % length;
+        return reference[frame % length] + (reference[place] + reference[next]) / 4;
+    };
+    EXPECT_EQ(first_difference(mix(3 * length).left, both), -1);
+    EXPECT_EQ(Audio_GetSyncGroupTrackPosition(group), static_cast<float>(length) / kRate);
+    mix(length + 480);
+    EXPECT_EQ(Audio_GetSyncGroupTrackPosition(group), 0.01f);
 }
 
 TEST_F(Streams, ATracksGainIsRampedOverOneBlockOfItsGroup) {
