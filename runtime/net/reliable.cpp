@@ -9,6 +9,7 @@
 #include "runtime/base/hash.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/net/network.h"
+#include "runtime/net/random_word.h"
 #include "runtime/platform/clock.h"
 
 namespace skl {
@@ -50,7 +51,8 @@ struct RelyPending {
 using PendingList = std::list<RelyPending>;
 
 struct ReliableState {
-    uint32_t next_sequence = 1;
+    // Random at first: to its peers, a game that was started again is still the one from before.
+    uint32_t last_sequence = Network_RandomWord();
     std::list<RelyPeer> peers;
     std::map<Route, std::list<RelyPeer>::iterator> peers_by_route;
     PendingList pending;  // by the time of the last send
@@ -76,7 +78,8 @@ int Rely_SendRaw(RelyPending& entry) {
 }
 
 RelyPending& Rely_AddPending(DatagramType type, const Route& route, ByteView payload) {
-    const uint32_t sequence = g_reliable.next_sequence++;
+    // Never 0, which a peer's ring holds where no number has arrived yet.
+    const uint32_t sequence = g_reliable.last_sequence = std::max(g_reliable.last_sequence + 1, 1u);
     ByteWriter datagram;
     datagram.zeros(kChecksumSize);
     datagram.u32(type);

@@ -203,7 +203,7 @@ void zvServer::Drop(zvSocket& connection) {
         g_DebugConsole.Output("Client(%d) Disconnected: %s\n", connection.id, connection.remote.ip.c_str());
     RemoveClient(&connection);
     FreeSocket(&connection);
-    if (state != SocketState::Connected && state != SocketState::AwaitingUpgrade) return;
+    if (state != SocketState::Connected) return;
     if (debugger_)
         g_DebuggerConnectionHooks.disconnected();
     else

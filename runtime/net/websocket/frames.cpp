@@ -1,7 +1,8 @@
 #include "runtime/net/websocket/frames.h"
 
 #include <array>
-#include <random>
+
+#include "runtime/net/random_word.h"
 
 namespace skl {
 namespace {
@@ -47,17 +48,12 @@ bool is_control(WebSocketOpcode opcode) {
 
 }  // namespace
 
-uint32_t WebSocket_RandomWord() {
-    static std::random_device device;
-    return device();
-}
-
 Bytes WebSocket_WriteFrame(WebSocketOpcode opcode, ByteView payload, bool masked) {
     const size_t size = payload.size();
     const uint8_t code = size < kTwoByteLength ? size
                          : size <= UINT16_MAX  ? kTwoByteLength
                                                : kEightByteLength;
-    const auto key = std::bit_cast<MaskKey>(masked ? WebSocket_RandomWord() : 0);
+    const auto key = std::bit_cast<MaskKey>(masked ? Network_RandomWord() : 0);
     ByteWriter writer;
     writer.u8(kFinal | static_cast<uint8_t>(opcode));
     writer.u8(code | (masked ? kMasked : 0));

@@ -19,9 +19,6 @@ enum class WebSocketOpcode {
 // One final frame. A client masks its frames.
 Bytes WebSocket_WriteFrame(WebSocketOpcode opcode, ByteView payload, bool masked);
 
-// For masks and keys. Not the scripts' generator, which is predictable and whose draws are counted.
-uint32_t WebSocket_RandomWord();
-
 struct WebSocketMessage {
     WebSocketOpcode opcode;
     ByteView payload{};  // of an unknown opcode, all that was in the stash

@@ -6,7 +6,7 @@
 #include "runtime/base/digest.h"
 #include "runtime/base/split.h"
 #include "runtime/base/text.h"
-#include "runtime/net/websocket/frames.h"
+#include "runtime/net/random_word.h"
 
 namespace skl {
 namespace {
@@ -15,8 +15,8 @@ constexpr size_t kNowhere = std::string_view::npos;
 constexpr const char* kUpgradeHeaders = "Upgrade: websocket\r\nConnection: Upgrade\r\n";
 
 struct Header {
-    std::string_view name;
-    std::string_view rest;  // all after the colon
+    std::string_view name;  // in any case
+    std::string_view value;
 };
 
 std::vector<Header> headers_of(std::string_view head) {
@@ -24,7 +24,7 @@ std::vector<Header> headers_of(std::string_view head) {
     while (!head.empty()) {
         const std::string_view line = take_field(head, "\r\n");
         if (const size_t colon = line.find(':'); colon != kNowhere)
-            headers.push_back({line.substr(0, colon), line.substr(colon + 1)});
+            headers.push_back({line.substr(0, colon), trimmed(line.substr(colon + 1))});
     }
     return headers;
 }
@@ -68,15 +68,15 @@ UpgradeAnswer WebSocket_AnswerUpgrade(std::string_view request) {
     if (request.size() > kLongestHead) return {"the request is too long"};
     std::string_view key;
     bool has_upgrade = false, has_connection = false;
-    for (const auto& [name, rest] : headers_of(request)) {
-        const std::string_view value = rest.substr(rest.empty() ? 0 : 1);
-        if (name == "Upgrade") {
-            if (!value.starts_with("websocket")) return {"'Upgrade' is not 'websocket'"};
+    for (const auto& [name, value] : headers_of(request)) {
+        if (equals_ignoring_case(name, "Upgrade")) {
+            if (!ascii_lower(value).starts_with("websocket")) return {"'Upgrade' is not 'websocket'"};
             has_upgrade = true;
-        } else if (name == "Connection") {
-            if (value.find("Upgrade") == kNowhere) return {"'Connection' does not contain 'Upgrade'"};
+        } else if (equals_ignoring_case(name, "Connection")) {
+            if (ascii_lower(value).find("upgrade") == kNowhere)
+                return {"'Connection' does not contain 'Upgrade'"};
             has_connection = true;
-        } else if (name == "Sec-WebSocket-Key") {
+        } else if (equals_ignoring_case(name, "Sec-WebSocket-Key")) {
             key = value;
         }
     }
@@ -90,7 +90,7 @@ UpgradeAnswer WebSocket_AnswerUpgrade(std::string_view request) {
 std::string WebSocket_NewKey() {
     constexpr size_t kKeySize = 16;
     ByteWriter key;
-    while (key.size() < kKeySize) key.u32(WebSocket_RandomWord());
+    while (key.size() < kKeySize) key.u32(Network_RandomWord());
     return Base64_Encode(key.data());
 }
 
@@ -110,7 +110,7 @@ std::optional<std::string> WebSocket_UpgradeRequest(const WebSocketUrl& url, std
 bool WebSocket_IsUpgraded(std::string_view response, std::string_view key) {
     if (!response.starts_with("HTTP/1.1 101") || response.size() > kLongestHead) return false;
     return std::ranges::any_of(headers_of(response), [accept = accept_value(key)](const Header& header) {
-        return equals_ignoring_case(header.name, "Sec-WebSocket-Accept") && trimmed(header.rest) == accept;
+        return equals_ignoring_case(header.name, "Sec-WebSocket-Accept") && header.value == accept;
     });
 }
 

@@ -47,6 +47,8 @@ public:
 
     static std::string sealed(const std::string& body) { return words({CRC32_ComputeString(body)}) + body; }
 
+    static uint32_t number_of(const std::string& datagram) { return ByteReader(as_bytes(datagram), 8).u32(); }
+
     void pass(double seconds) {
         clock.advance(static_cast<int64_t>(seconds * 1e6));
         Engine_Frame();
@@ -58,8 +60,10 @@ public:
 TEST_F(Reliable, ADatagramIsResentUntilItsOwnPeerAcknowledgesIt) {
     const int socket = reliable_socket();
     EXPECT_EQ(send_to("udp", socket, peer.port(), "hello"), 5);
-    const std::string datagram = sealed(words({1, 1}) + "hello"), acknowledgement = sealed(words({2, 9, 1}));
-    EXPECT_EQ(receive_datagram(peer), datagram);
+    const std::string datagram = receive_datagram(peer);
+    const uint32_t number = number_of(datagram);
+    const std::string acknowledgement = sealed(words({2, 9, number}));
+    EXPECT_EQ(datagram, sealed(words({1, number}) + "hello"));
 
     PlainSocket::datagram().send_to(port_of(socket), acknowledgement);
     pass(3);
@@ -71,7 +75,7 @@ TEST_F(Reliable, ADatagramIsResentUntilItsOwnPeerAcknowledgesIt) {
     peer.send_to(port_of(socket), sealed(words({0}) + "all has arrived"));
     EXPECT_EQ(next_event().payload, "all has arrived");
     pass(3.1);
-    EXPECT_EQ(receive_datagram(peer), sealed(words({2, 3, 9})));
+    EXPECT_EQ(receive_datagram(peer), sealed(words({2, number + 2, 9})));
     EXPECT_EQ(peer.next_datagram(), std::nullopt);
     EXPECT_THAT(events, IsEmpty());
 }
@@ -89,6 +93,21 @@ TEST_F(Reliable, NothingOutlivesItsSocket) {
     EXPECT_EQ(peer.next_datagram(), std::nullopt);
     peer.send_to(port_of(socket), sealed(words({1, 5}) + "after"));
     EXPECT_EQ(next_event().payload, "after");
+}
+
+TEST_F(Reliable, AGameThatWasStartedAgainIsHeard) {
+    Texts sent;
+    for (const char* text : {"before", "after"}) {
+        send_to("udp", reliable_socket(), peer.port(), text);
+        sent.push_back(receive_datagram(peer));
+        shut_down();
+        SetUp();
+    }
+    const int socket = reliable_socket();
+    for (const std::string& datagram : sent) {
+        peer.send_to(port_of(socket), datagram);
+        EXPECT_EQ(next_event()["type"], kData);
+    }
 }
 
 TEST_F(Reliable, OnlySoundAndNewDatagramsAreDelivered) {
@@ -115,7 +134,8 @@ TEST_F(Reliable, ABurstIsAcknowledgedWithoutWaiting) {
             peer.send_to(port_of(socket), sealed(words({1, batch * 254 + i})));
             next_event();
         }
-        EXPECT_EQ(receive_datagram(peer), sealed(words({2, batch + 1}) + numbers));
+        const std::string acknowledgement = receive_datagram(peer);
+        EXPECT_EQ(acknowledgement, sealed(words({2, number_of(acknowledgement)}) + numbers));
     }
 }
 

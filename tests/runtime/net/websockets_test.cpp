@@ -63,11 +63,31 @@ TEST_F(WebSockets, AServerTakesItsRequestAndFramesAByteAtATime) {
     EXPECT_THAT(take_console(), HasSubstr("Socket(1): Connection closed, error code 1000.\n"));
 }
 
+TEST_F(WebSockets, AServerReadsHeadersInAnyCase) {
+    const std::string key = "dGhlIHNhbXBsZSBub25jZQ==";
+    for (const std::string& headers :
+         {"upgrade: WebSocket\r\nCONNECTION: upgrade\r\nsec-websocket-key: " + key,
+          "Upgrade:websocket\r\nConnection:\tUpgrade \r\nSec-WebSocket-Key:" + key + " "}) {
+        PlainSocket peer = PlainSocket::connected(raw_server());
+        peer.send("GET / HTTP/1.1\r\n" + headers + "\r\n\r\n");
+        EXPECT_EQ(receive(peer, kUpgraded.size()), kUpgraded) << headers;
+    }
+}
+
+TEST_F(WebSockets, WhoNeverGetsAsFarAsTheUpgradeGivesNoEvent) {
+    const int port = raw_server();
+    PlainSocket visitor = PlainSocket::connected(port);
+    step(3);
+    visitor.handle = {};
+    step(3);
+    EXPECT_THAT(events, IsEmpty());
+}
+
 TEST_F(WebSockets, ABadRequestEndsTheConnectionWithoutAnEvent) {
     const int port = raw_server();
     const std::pair<std::string, const char*> cases[] = {
         {"PUT\x01", "first packet isn't a HTTP request).\nRequest data: P U T 01\n"},
-        {"GET /\r\nUpgrade: WebSocket\r\n\r\n", "'Upgrade' is not 'websocket'"},
+        {"GET /\r\nUpgrade: h2c\r\n\r\n", "'Upgrade' is not 'websocket'"},
         {"GET /\nUpgrade:\nwebsocket\n\n", "'Upgrade' is not 'websocket'"},
         {"GET /\r\nConnection: close\r\n\r\n", "'Connection' does not contain 'Upgrade'"},
         {"GET /\r\nSec-WebSocket-Key:\r\n\r\n", "'Sec-WebSocket-Key' was not sent"},
