@@ -1,5 +1,5 @@
-// One blocking HTTP or HTTPS transfer. Certificates are checked, redirects stay within those two schemes, and
-// a minute without a byte is a failure.
+// One blocking HTTP or HTTPS transfer. Certificates are checked as for a WebStream, redirects stay within
+// those two schemes, and a minute without a byte is a failure.
 #pragma once
 
 #include <atomic>

@@ -1,7 +1,6 @@
 #include "runtime/platform/web_stream.h"
 
 #include "runtime/platform/curl_handles.h"
-#include "runtime/platform/process.h"
 
 namespace skl {
 namespace {
@@ -77,8 +76,7 @@ private:
         curl_easy_setopt(handle, CURLOPT_HTTPPROXYTUNNEL, 1L);
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);  // giving up does not wait for the resolver
-        if (const auto authorities = Support_GetEnv("SSL_CERT_FILE"))
-            curl_easy_setopt(handle, CURLOPT_CAINFO, authorities->c_str());
+        trust_named_authorities(handle);
     }
 
     const CurlUrl url_{curl_url()};

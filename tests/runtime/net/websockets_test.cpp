@@ -1,5 +1,6 @@
 // WebSockets, byte by byte against plain sockets, and against an implementation that is not ours.
 #include "runtime/net/websocket/upgrade.h"
+#include "runtime/platform/http_transport.h"
 #include "tests/runtime/net/net_test.h"
 
 namespace skl::test {
@@ -213,10 +214,16 @@ TEST_F(ForeignWebSockets, OurSecureClientWantsATrustedCertificateForThatHost) {
     const int client = client_for_peer(kWss), port = std::stoi(peer_says());
     EXPECT_FALSE(connects(client, kHere, port));
     EXPECT_THAT(take_console(), testing::AllOf(HasSubstr("upgrading to wss://"), HasSubstr("certificate")));
+    const auto get = [&] {
+        HttpProgress progress;
+        return Http_Transfer({.url = format("https://127.0.0.1:%d/", port)}, progress, [] { return false; });
+    };
+    EXPECT_THAT(get().error, HasSubstr("certificate"));
 
     setenv("SSL_CERT_FILE", certificate.c_str(), 1);
     EXPECT_FALSE(connects(client, "localhost", port));
     EXPECT_THAT(take_console(), HasSubstr("certificate"));
+    EXPECT_EQ(get().error, "");
     ASSERT_TRUE(connects(client, kHere, port));
     echo_until_closed(client);
 }
