@@ -1,4 +1,7 @@
 // The network_ built-ins. What arrives is not returned by any of them: it comes as Networking events.
+//
+// The conversion of an argument may run a script that destroys a socket or a buffer, so all are converted
+// before any is looked up.
 #include "runtime/net/network.h"
 
 #include "runtime/builtins/builtins.h"
@@ -15,8 +18,9 @@ SocketKind kind_of(const Args& args) { return static_cast<SocketKind>(args.uint3
 
 // From a buffer and a size, side by side. Nothing unless the buffer exists and holds that much.
 std::optional<ByteView> bytes_to_send(const Args& args, int first) {
-    const IBuffer* buffer = Buffer_Get(args.int32(first));
+    const int index = args.int32(first);
     const int64_t size = args.int64(first + 1);
+    const IBuffer* buffer = Buffer_Get(index);
     if (!buffer || size < 0 || size > buffer->size()) return std::nullopt;
     return buffer->bytes().first(size);
 }
@@ -27,8 +31,8 @@ int fail(const char* message) {
 }
 
 // A server's connection cannot be pointed elsewhere.
-zvSocket* socket_to_connect(const Args& args) {
-    zvSocket* socket = Socket_Get(args.int32(0));
+zvSocket* socket_to_connect(int index) {
+    zvSocket* socket = Socket_Get(index);
     if (socket && !socket->owner()) return socket;
     Error_Raise("Illegal socket index");
     return nullptr;
@@ -43,14 +47,17 @@ int connect(const Args& args, ConnectMode mode) {
     const auto [handshake, async] = mode;
     const std::scoped_lock lock(g_SocketMutex);
     if (handshake && args.count() != 3) return fail("Illegal argument count");
-    zvSocket* socket = socket_to_connect(args);
+    const int index = args.int32(0);
+    const std::string where = args.string(1);
+    const int port = args.int32(2);
+    zvSocket* socket = socket_to_connect(index);
     if (!socket) return -1;
     if (async) {
         const ScopedValue at_once(g_network_async_connect, true);
-        return socket->ConnectWrap(args.string(1), args.int32(2), handshake) < 0 ? -1 : socket->id;
+        return socket->ConnectWrap(where, port, handshake) < 0 ? -1 : index;
     }
-    if (!handshake && !socket->IsWebSocket()) return socket->ConnectTCP(args.string(1), args.int32(2));
-    return socket->ConnectWrap(args.string(1), args.int32(2), handshake);
+    if (!handshake && !socket->IsWebSocket()) return socket->ConnectTCP(where, port);
+    return socket->ConnectWrap(where, port, handshake);
 }
 
 int send_raw(const Args& args) {
@@ -60,8 +67,9 @@ int send_raw(const Args& args) {
     if (options > kSendText) return fail("network_send_raw() - Invalid 'options' parameter");
 
     const std::scoped_lock lock(g_SocketMutex);
-    zvSocket* socket = Socket_GetOrListener(args.int32(0));
+    const int index = args.int32(0);
     const std::optional<ByteView> bytes = bytes_to_send(args, 1);
+    zvSocket* socket = Socket_GetOrListener(index);
     if (!socket || !bytes) return -1;
     if (socket->IsWebSocket()) return socket->SendWebSocket(*bytes, false, options == kSendText);
     if (options == 0) return socket->Write(*bytes);
@@ -71,13 +79,17 @@ int send_raw(const Args& args) {
 }
 
 int send_udp(const Args& args, bool framed) {
+    const int index = args.int32(0);
+    const std::string host = args.string(1);
+    const int port = args.int32(2);
     const std::optional<ByteView> bytes = bytes_to_send(args, 3);
-    return bytes ? Network_SendUDP(args.int32(0), args.string(1), args.int32(2), *bytes, framed) : -1;
+    return bytes ? Network_SendUDP(index, host, port, *bytes, framed) : -1;
 }
 
 zvSocket* socket_to_configure(const Args& args, const char* action) {
-    if (Socket_GetServer(args.int32(1))) Error_Raise("unable to %s on a server it must be a socket", action);
-    return Socket_Get(args.int32(1));
+    const int index = args.int32(1);
+    if (Socket_GetServer(index)) Error_Raise("unable to %s on a server it must be a socket", action);
+    return Socket_Get(index);
 }
 
 int set_config(const Args& args) {
@@ -95,10 +107,12 @@ int set_config(const Args& args) {
         case kAvoidLinger:
             if (zvSocket* socket = Socket_GetOrListener(args.int32(1))) return socket->SetLinger();
             return 0;
-        case kSubProtocol:
+        case kSubProtocol: {
+            const std::string protocol = args.string(2);
             if (zvSocket* socket = socket_to_configure(args, "set WS Protocol"))
-                socket->sub_protocol = args.string(2);
+                socket->sub_protocol = protocol;
             return 0;
+        }
         default: return fail("network_set_config : unknown parameter");
     }
 }
@@ -124,8 +138,9 @@ SKL_BUILTIN(network_connect_raw_async, 3) { result = connect(args, {.async = tru
 
 SKL_BUILTIN(network_send_packet, 3) {
     const std::scoped_lock lock(g_SocketMutex);
-    zvSocket* socket = Socket_GetOrListener(args.int32(0));
+    const int index = args.int32(0);
     const std::optional<ByteView> bytes = bytes_to_send(args, 1);
+    zvSocket* socket = Socket_GetOrListener(index);
     if (!socket || !bytes)
         result = -1;
     else
@@ -141,17 +156,20 @@ SKL_BUILTIN(network_send_broadcast, 3) {
     result = -1;
     if (!Buffer_Get(args.int32(2))) return Error_Raise("Illegal Buffer ID");
     const std::scoped_lock lock(g_SocketMutex);
-    zvSocket* socket = Socket_GetOrListener(args.int32(0));
+    const int index = args.int32(0), port = args.int32(1);
     const std::optional<ByteView> bytes = bytes_to_send(args, 2);
-    if (socket && bytes) result = socket->Broadcast(args.int32(1), *bytes);
+    zvSocket* socket = Socket_GetOrListener(index);
+    if (socket && bytes) result = socket->Broadcast(port, *bytes);
 }
 
 SKL_BUILTIN(network_resolve, 1) { result = Socket_ResolveToText(args.string(0)).value_or(""); }
 
 SKL_BUILTIN(network_set_timeout, 3) {
     const std::scoped_lock lock(g_SocketMutex);
-    zvSocket* socket = Socket_GetOrListener(args.int32(0));
-    result = socket ? socket->SetTimeouts(args.uint32(1), args.uint32(2)) : 0;
+    const int index = args.int32(0);
+    const uint32_t read = args.uint32(1), write = args.uint32(2);
+    zvSocket* socket = Socket_GetOrListener(index);
+    result = socket ? socket->SetTimeouts(read, write) : 0;
 }
 
 SKL_BUILTIN(network_set_config, kAnyCount) { result = set_config(args); }
