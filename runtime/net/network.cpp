@@ -4,6 +4,7 @@
 
 #include "runtime/core/reports/console.h"
 #include "runtime/core/reports/error.h"
+#include "runtime/net/departures.h"
 #include "runtime/net/reliable.h"
 #include "runtime/net/server.h"
 
@@ -128,7 +129,7 @@ void Socket_DestroyIndex(int index) {
     const std::unique_ptr<zvServer> server = std::move(entry->server);
     const std::shared_ptr<zvSocket> socket = std::move(entry->socket);
     if (!socket) return;
-    socket->SendWaiting();  // a last chance
+    socket->Leave();
     if (socket->owner()) socket->owner()->RemoveClient(socket.get());
     if (socket->IsDatagram()) Rely_ForgetSocket(index);  // which goes through all of them
 }
@@ -168,6 +169,7 @@ void Network_ProcessSockets() {
         process(table()[index]);
         if (had_some && g_step.allowance <= 0) g_step.first = index + 1;
     }
+    Departures_Process();
     Rely_RunTimers();
 }
 
@@ -181,6 +183,7 @@ void Network_Shutdown() {
     const std::scoped_lock lock(g_SocketMutex);
     for (int index = 0; index < std::ssize(table()); ++index) Socket_DestroyIndex(index);
     table().clear();
+    Departures_Finish();
     Rely_Reset();
     g_step = {};
     g_network_async_connect = false;

@@ -1,6 +1,7 @@
 // Setting a socket up, and sending.
 #include "runtime/net/socket.h"
 
+#include "runtime/net/departures.h"
 #include "runtime/net/diagnostics.h"
 #include "runtime/net/packets.h"
 #include "runtime/net/server.h"
@@ -88,6 +89,14 @@ void zvSocket::Close() {
     unsent_ = frame_stash_ = packet_stash_ = {};
     frames_ = {};
     backlog_ = made_handshake = false;
+}
+
+void zvSocket::Leave() {
+    if (client_)
+        Departures_Add(client_->TakeStream(), std::exchange(unsent_, {}));
+    else if (handle_ && !IsDatagram())
+        Departures_Add(std::make_unique<OsSocket>(std::move(handle_)), std::exchange(unsent_, {}));
+    Close();
 }
 
 // Until then the peer would take the bytes for a part of the upgrade or the handshake.

@@ -73,6 +73,8 @@ public:
     int SetLinger();
     // Also forgets all that was waiting to be sent or delivered.
     void Close();
+    // The same for this socket, but the peer still gets what was sent.
+    void Leave();
 
     // Connecting. With g_network_async_connect these only begin, and ProcessConnecting posts the outcome.
     int ConnectTCP(const std::string& host, int port);

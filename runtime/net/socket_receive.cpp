@@ -134,7 +134,7 @@ void zvSocket::AnswerClose(ByteView payload) {
     if (owner_ && !code.empty())
         g_DebugConsole.Output("Socket(%d): Connection closed, error code %d.\n", id, code[0] << 8 | code[1]);
     SendFrame(WebSocketOpcode::Close, code);
-    Close();
+    Leave();
 }
 
 void zvSocket::ProcessDatagrams(int64_t& allowance) {

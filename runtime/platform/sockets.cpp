@@ -2,10 +2,12 @@
 
 #include <arpa/inet.h>
 #include <ifaddrs.h>
+#include <linux/sockios.h>
 #include <net/if.h>
 #include <netdb.h>
 #include <netinet/tcp.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -145,6 +147,16 @@ int OsSocket::read(std::span<uint8_t> room) {
 
 int OsSocket::write(ByteView bytes) {
     return moved_or_ended(send(handle_, bytes.data(), bytes.size(), MSG_NOSIGNAL));
+}
+
+void OsSocket::end_writing() { shutdown(handle_, SHUT_WR); }
+
+bool Socket_IsSettled(int handle) {
+    tcp_info info{};
+    socklen_t size = sizeof info;
+    int unconfirmed = 0;
+    return getsockopt(handle, IPPROTO_TCP, TCP_INFO, &info, &size) != 0 || info.tcpi_state == TCP_CLOSE ||
+           ioctl(handle, SIOCOUTQ, &unconfirmed) != 0 || unconfirmed == 0;
 }
 
 int OsSocket::read_from(std::span<uint8_t> room, SocketAddress& sender) {

@@ -32,7 +32,15 @@ public:
     virtual int read(std::span<uint8_t> room) = 0;
     // What was not taken must be the first to be offered again.
     virtual int write(ByteView bytes) = 0;
+
+    // Nothing more will be written. The peer learns of it if the protocol allows.
+    virtual void end_writing() {}
+    // Whether the peer's system has confirmed all that was written, or never will.
+    virtual bool is_settled() const = 0;
 };
+
+// ByteStream::is_settled for a TCP handle; true for any other.
+bool Socket_IsSettled(int handle);
 
 // After a failure, Socket_LastError tells why.
 class OsSocket final : public ByteStream {
@@ -68,6 +76,8 @@ public:
 
     int read(std::span<uint8_t> room) override;
     int write(ByteView bytes) override;
+    void end_writing() override;
+    bool is_settled() const override { return Socket_IsSettled(handle_); }
 
     // The size of the datagram, which may be 0. Negative when none is waiting, or none could be sent.
     int read_from(std::span<uint8_t> room, SocketAddress& sender);

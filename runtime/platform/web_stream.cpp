@@ -61,6 +61,12 @@ public:
         return static_cast<int>(total);
     }
 
+    bool is_settled() const override {
+        curl_socket_t handle = CURL_SOCKET_BAD;
+        curl_easy_getinfo(easy_.get(), CURLINFO_ACTIVESOCKET, &handle);
+        return Socket_IsSettled(handle);
+    }
+
 private:
     bool set_url(const std::string& host, int port, bool secure) {
         return curl_url_set(url_.get(), CURLUPART_SCHEME, secure ? "https" : "http", 0) == CURLUE_OK &&

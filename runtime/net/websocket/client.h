@@ -17,6 +17,7 @@ public:
     Progress GetConnectionState();
 
     ByteStream& stream() { return *stream_; }
+    std::unique_ptr<ByteStream> TakeStream() { return std::move(stream_); }
     // What came after the server's response in the same read.
     ByteView Surplus() const { return response_.bytes(); }
 
@@ -25,7 +26,7 @@ private:
 
     const int id_;
     const std::string key_;
-    const std::unique_ptr<WebStream> stream_;
+    std::unique_ptr<WebStream> stream_;
     std::optional<PendingBytes> request_;
     PendingBytes response_;
     size_t searched_ = 0;

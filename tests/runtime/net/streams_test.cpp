@@ -271,6 +271,53 @@ TEST_F(Streams, AnImpossibleLengthDisconnects) {
     }
 }
 
+TEST_F(Streams, WhatWasSentArrivesAlthoughTheConnectionIsGivenUp) {
+    const std::string text = long_text();
+    const std::pair<const char*, std::function<void(int, PlainSocket&)>> cases[] = {
+        {"the peer has said all", [](int, PlainSocket& peer) { peer.handle.end_writing(); }},
+        {"the connection is destroyed", [](int, PlainSocket&) { call("network_destroy", 1); }},
+        {"the server is destroyed", [](int server, PlainSocket&) { call("network_destroy", server); }},
+    };
+    for (const auto& [how, give_up] : cases) {
+        const int server = net("create_server", kTcp, 0, 1);
+        PlainSocket peer = greeted_peer(server);
+        EXPECT_GT(send("packet", 1, text), 0);
+        peer.send("not read any more");
+        give_up(server, peer);
+        step(3);
+        EXPECT_TRUE(receive_to_end(peer) == framed(text)) << how;
+        EXPECT_EQ(Socket_Get(1), nullptr);
+        call("network_destroy", server);
+        events.clear();
+    }
+
+    PlainSocket listener = PlainSocket::listening();
+    const int client = net("create_socket", kTcp);
+    net("connect_raw", client, kHere, listener.port());
+    PlainSocket peer = accept(listener);
+    send("raw", client, text);
+    call("network_destroy", client);
+    EXPECT_TRUE(receive_to_end(peer) == text);
+}
+
+TEST_F(Streams, APeerThatTakesNothingHoldsNobodyUp) {
+    const int server = net("create_server", kTcp, 0, 1);
+    PlainSocket peer = greeted_peer(server);
+    send("packet", 1, long_text());
+    call("network_destroy", server);
+    step(3);
+    clock.advance(60'001'000);
+    step(3);
+    peer.exchange();
+    EXPECT_TRUE(peer.ended) << "after a minute it is cut off";
+
+    peer = greeted_peer(net("create_server", kTcp, 0, 1));
+    send("packet", 1, long_text());
+    const int64_t start = clock.microseconds();
+    Network_Shutdown();
+    EXPECT_NEAR(clock.microseconds() - start, 1'000'000, 10'000);
+}
+
 TEST_F(Streams, APeerThatStopsReadingIsDisconnected) {
     const PlainSocket peer = greeted_peer(net("create_server", kTcp, 0, 1));
     const int megabyte = Buffer_Create(1 << 20, BufferKind::Fixed, 1);
