@@ -1,8 +1,14 @@
 // The shots of both sides, the traps and the effects.
+#include <gmock/gmock.h>
+
+#include "tests/game/drawn.h"
 #include "tests/game/game_test.h"
 
 namespace game {
 namespace {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
 
 constexpr int kTough = 100000;
 
@@ -321,6 +327,18 @@ TEST_F(BulletsTest, JetsAndPistonsKeepTheirRhythm) {
         EXPECT_EQ(number(jet[x]), 208 - 8 * moment.jet_units);
         EXPECT_EQ(number(jet[miss]), moment.jet_harmless);
         EXPECT_EQ(number(piston[y]), 52 + 8 * moment.piston_units);
+    }
+}
+
+TEST_F(BulletsTest, OfBombsWithinASecondOnlyTheFirstLightsUpTheView) {
+    enter_arena();
+    const std::pair<int, const char*> flashes[] = {
+        {1, "90%"}, {8, "18%"}, {50, "18%"}, {2, "90%"}, {8, "18%"}};
+    for (const auto& [steps_later, opacity] : flashes) {
+        step(steps_later);
+        const Val bomb = create(0, 0, obj::o_bomb);
+        EXPECT_THAT(drawn_by(bomb), ElementsAre(HasSubstr(opacity)));
+        instance_destroy(bomb);
     }
 }
 

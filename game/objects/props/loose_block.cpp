@@ -15,6 +15,7 @@ constexpr int kLooseSteps = 15;
 SKL_EVENT(o_plat04, Create_0) {
     event_inherited(self);
     self[immunity] = 2;
+    self[miss] = true;
     self[depth] = 7;
     self[hp] = 30;
     self[step] = kIntact;
@@ -52,6 +53,7 @@ SKL_EVENT(o_plat04, Collision_o_bullet_p) {
 SKL_USER_EVENT(o_plat04, kStartFalling) {
     self[step] = kFalling;
     self[immunity] = 0;
+    self[miss] = false;
     instance_destroy(self[wall]);
     for (const int offset : {-kTile, kTile}) {
         if (const Val next = instance_place(self, self[x] + offset, self[y], obj::loose_block)) next[init]();

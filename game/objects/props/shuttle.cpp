@@ -6,6 +6,15 @@ namespace {
 
 constexpr double kSpeed = 0.8;
 
+// Each turn is exactly at the end, so that two which should meet do so for as long as the stage lasts.
+void shuttle(Self self) {
+    self[x] += self[xspd];
+    const Num end = self[xspd] > 0 ? self[max_x] : self[min_x];
+    if (self[xspd] == 0 || abs(end - self[x]) > kSpeed / 2) return;
+    self[x] = end;
+    self[xspd] *= -1;
+}
+
 bool carries(Self self, Self body) {
     if (body[y] > self[y]) return false;
     const Num below = body[y] + 4;
@@ -32,7 +41,7 @@ SKL_EVENT(o_plat03, Alarm_0) {
 }
 
 SKL_EVENT(o_plat03, Step_0) {
-    patrol(self);
+    shuttle(self);
     for (Self body : resting_bodies(self)) {
         if (carries(self, body)) body[x] += self[x] - self[xprevious];
     }

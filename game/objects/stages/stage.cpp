@@ -13,6 +13,7 @@ constexpr int kBornBottomMargin = 16;
 constexpr int kFarthestRebirth = 999;
 constexpr int kSettleDepth = 2;
 constexpr int kBannerSteps = 260;
+constexpr int kBannerHalfWidth = 52;
 constexpr int kLabelRight = kViewWidth - 16;
 constexpr int kLabelWidth = 32;  // of five digits
 constexpr double kPlateOpacity = 0.6;
@@ -200,7 +201,9 @@ void draw_stage(Self self, bool boss_fight) {
 void draw_stage(Self self, const StageClear& clear, bool boss_fight) {
     draw_stage(self, boss_fight);
     if (boss_fight || self[step] <= clear.step) return;
-    show_en_shadow_text(cam_x() + kViewWidth / 2, cam_y() + clear.banner_y, stage_here().banner(), fa_center);
+    const Num middle = cam_x() + kViewWidth / 2, top = cam_y() + clear.banner_y;
+    draw_plate(middle - kBannerHalfWidth, top - 3, middle + kBannerHalfWidth, top + 10);
+    show_en_shadow_text(middle, top, stage_here().banner(), fa_center);
 }
 
 }  // namespace game

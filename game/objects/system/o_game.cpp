@@ -63,6 +63,7 @@ SKL_IMPLEMENT(o_game, Create_0, reset) {
         global[hp][player][set](kStartingHitPoints);
     }
     global[next_carrier] = 0;
+    global[faint_until] = 0;
     global[rushtime] = 0;
     global[role] = array(0, 1);
     global[death] = array(0, 0);

@@ -16,7 +16,8 @@ inline constexpr int kSurfaceHeight = kViewHeight * kSurfaceScale;
 inline constexpr int kCentreX = kViewWidth / 2;
 inline constexpr int kMenuPitch = 12;
 
-inline const Var sel{"sel"};  // where a menu's cursor is
+inline const Var sel{"sel"};                  // where a menu's cursor is
+inline const Var faint_until{"faint_until"};  // in `global`: the time until which bombs flash faintly
 
 inline bool start_pressed() { return bool(first(obj::o_input)[start]()); }
 

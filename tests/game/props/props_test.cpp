@@ -242,13 +242,33 @@ TEST_F(Props, ASinkingFloorTakesOnlyThoseWhoStandOnNothingElse) {
 
 TEST_F(Props, AShuttleCarriesPlayersAndPickupsThereAndBack) {
     const Val shuttle = create(100, kLedge, obj::shuttle);
-    shuttle[tx] = 59.9;
+    shuttle[tx] = 60;
     const Val rider = add_rider(112, kLedge), pickup = create(88, kLedge - 1, obj::o_item_a);
     pickup[land] = 1;
-    step(51 + 10);
-    EXPECT_NEAR(number(shuttle[x]), 100 - 41 * 0.8, 1e-3);
+    step(50 + 10);
+    EXPECT_NEAR(number(shuttle[x]), 100 - 40 * 0.8, 1e-3);
     EXPECT_NEAR(number(rider[x] - shuttle[x]), 12, 1e-3);
     EXPECT_NEAR(number(pickup[x] - shuttle[x]), -12, 1e-3);
+}
+
+TEST_F(Props, ShuttlesThatMeetKeepMeeting) {
+    const Val one = create(320, kLedge, obj::shuttle), other = create(64, kLedge, obj::shuttle);
+    one[tx] = 208;
+    other[tx] = 176;
+    step(140);
+    ASSERT_NEAR(number(one[x] - other[x]), 32, 1e-3);
+    step(280 * 60);
+    EXPECT_NEAR(number(one[x] - other[x]), 32, 1e-3);
+}
+
+TEST_F(Props, AnIntactLooseBlockIsHarmless) {
+    for (int i = 0; i < 8; ++i) create(100 + kTile * i, kFloor - 60, obj::loose_block);
+    add_player(obj::o_vosk, 150);
+    step(40);
+    const double before = lives();
+    for (int i = 0; i < 60; ++i) step_holding({'K'});
+    EXPECT_EQ(lives(), before);
+    EXPECT_EQ(instance_number(obj::loose_block), 8);
 }
 
 TEST_F(Props, LooseBlocksFallOneAfterAnotherAndTakeTheirWallsAlong) {
