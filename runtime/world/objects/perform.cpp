@@ -102,7 +102,8 @@ void PerformAsyncEvent(int subtype) {
 
 void PerformInheritedEvent(ZVObjectBase* self, ZVObjectBase* other) {
     const CurrentEvent running = g_World.event;
-    const CObjectDef* owner = running.type == kEventTimeLineMoment ? nullptr : Object_Get(running.object);
+    if (running.type == kEventTimeLineMoment) return;  // a time line has no parent
+    const CObjectDef* owner = Object_Get(running.object);
     if (!owner) return raise_not_an_instance();
     PerformEvent(self, other, owner->parent_index, running.type, running.number);
 }

@@ -20,7 +20,7 @@ void GameSpeed_Tick() {
 }
 
 void GameSpeed_SetFPS(double fps) {
-    g_GameSpeed = {.last_tick_us = fps > 0 ? Timing_GetMicroseconds() : 0, .target_fps = fps};
+    g_GameSpeed = {.last_tick_us = Timing_GetMicroseconds(), .target_fps = fps};
 }
 
 double Run_GetRoomSpeed() {

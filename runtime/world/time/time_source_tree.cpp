@@ -67,9 +67,11 @@ void CTimeSource::RemoveChild(const CTimeSource& child) {
     children.erase(place);
 }
 
-void CStatefulTimeSource::SetTreeState(TimeSourceState to) {
-    state = to;
-    ForEachDescendant([=](CConfigurableTimeSource& source) { source.state = to; });
+void CStatefulTimeSource::Start() {
+    state = TimeSourceState::Active;
+    ForEachDescendant([](CConfigurableTimeSource& source) {
+        if (!source.IsFinished()) source.state = TimeSourceState::Active;
+    });
 }
 
 void CStatefulTimeSource::ChangeTreeState(TimeSourceState from, TimeSourceState to) {
@@ -115,7 +117,7 @@ void CConfigurableTimeSource::Advance(int64_t microseconds) {
 }
 
 void CConfigurableTimeSource::Start() {
-    if (remaining_ == 0) {
+    if (IsFinished()) {
         remaining_ = repetitions_;
         elapsed_ = 0;
     }
@@ -123,7 +125,7 @@ void CConfigurableTimeSource::Start() {
 }
 
 void CConfigurableTimeSource::StopSelf() {
-    if (state == TimeSourceState::Inactive || remaining_ == 0) return;
+    if (state == TimeSourceState::Inactive || IsFinished()) return;
     state = TimeSourceState::Stopped;
     elapsed_ = 0;
 }
@@ -134,7 +136,8 @@ void CConfigurableTimeSource::Stop() {
 }
 
 void CConfigurableTimeSource::Reset() {
-    SetTreeState(TimeSourceState::Inactive);
+    state = TimeSourceState::Inactive;
+    ForEachDescendant([](CConfigurableTimeSource& source) { source.state = TimeSourceState::Inactive; });
     remaining_ = repetitions_;
     elapsed_ = 0;
     completed_ = 0;
@@ -156,7 +159,7 @@ void CConfigurableTimeSource::Exhaust() {
 void CConfigurableTimeSource::Fire() {
     ++completed_;
     if (remaining_ > 0) --remaining_;
-    if (remaining_ == 0)
+    if (IsFinished())
         Exhaust();
     else
         elapsed_ = elapsed_ >= period_ ? elapsed_ % period_ : elapsed_ - period_;

@@ -40,15 +40,14 @@ public:
     CStatefulTimeSource(int source_index, TimeSourceState first_state)
         : CTimeSource(source_index), state(first_state) {}
 
-    // These apply to the descendants too.
-    virtual void Start() { SetTreeState(TimeSourceState::Active); }
+    // These apply to the descendants too. One that has finished stays so, unless it is started itself.
+    virtual void Start();
     void Pause() { ChangeTreeState(TimeSourceState::Active, TimeSourceState::Paused); }
     void Resume() { ChangeTreeState(TimeSourceState::Paused, TimeSourceState::Active); }
 
     TimeSourceState state;
 
 protected:
-    void SetTreeState(TimeSourceState to);
     void ChangeTreeState(TimeSourceState from, TimeSourceState to);
 };
 
@@ -66,6 +65,7 @@ public:
     void Stop();
     void Reset();
 
+    bool IsFinished() const { return remaining_ == 0; }
     bool IsDue() const;
     void Fire();
     bool HasRunningCallback() const;  // here or below

@@ -44,6 +44,13 @@ TEST_F(Pacing, BySleepAFrameLastsItsBudgetOrItsWork) {
     EXPECT_EQ(frame_time(60), work);
 }
 
+TEST_F(Pacing, WithoutALimitTheFirstFrameIsNoLongerThanTheOthers) {
+    frame_time(60);
+    GameSpeed_SetFPS(0);
+    Run_Frame();
+    EXPECT_GE(GameSpeed_GetFPS(), 30);
+}
+
 TEST_F(Pacing, WakingLateDoesNotSlowTheGame) {
     struct LateClock final : Clock {
         explicit LateClock(Clock& punctual) : punctual(punctual) {}

@@ -66,6 +66,11 @@ TEST_F(TimeLines, AMomentMayMoveThePositionOrDeleteItsTimeLine) {
     EXPECT_THAT(take_log(), ElementsAre("0", "2"));
 }
 
+TEST_F(TimeLines, AMomentInheritsNothing) {
+    in_moment = [&] { call_on(self, "event_inherited"); };
+    EXPECT_EQ(error_of([&] { step(); }), "");
+}
+
 TEST_F(TimeLines, EditsLeaveTheRestInPlace) {
     const CCode& script = define("skl_Script_ambush", [this](ZVObjectBase*, ZVObjectBase*, const Args&) {
         log.push_back("ambush");
@@ -191,6 +196,20 @@ TEST_F(TimeSources, PausingReachesDescendantsOnly) {
     TimeSource_Resume(kGameTimeSource);
     pass(1);
     EXPECT_EQ(calls, 4);
+}
+
+TEST_F(TimeSources, AFinishedChildIsOnlyStartedByItself) {
+    const int parent = started(kGameTimeSource, {.period = 20, .units = TimeUnits::Frames, .callback = 0});
+    const int child = started(parent, {.period = 3, .units = TimeUnits::Frames, .callback = 0});
+    pass(1, 4);
+    for (const int above : {parent, kGameTimeSource}) {
+        TimeSource_Start(above);
+        pass(1, 4);
+        EXPECT_EQ(calls, 1);
+    }
+    TimeSource_Start(child);
+    pass(1, 4);
+    EXPECT_EQ(calls, 2);
 }
 
 TEST_F(TimeSources, DelayedCallsRemoveThemselves) {
