@@ -45,7 +45,7 @@ Needs begin_step_of_instances() {
         instance->i_xprevious = instance->i_x;
         instance->i_yprevious = instance->i_y;
         if (instance->pPath) instance->pPath->i_pathpositionprevious = instance->pPath->i_pathposition;
-        instance->AdvanceImage();
+        if (!instance->HasFlag(InstanceFlag::kGone)) instance->AdvanceImage();
         needs.timelines |= instance->HasFlag(InstanceFlag::kTimelineRunning);
         needs.paths |= instance->pPath && instance->pPath->i_pathindex >= 0;
     }
@@ -119,7 +119,8 @@ void HandleInstanceMovement() {
     const EventPass pass;
     for (CInstance* instance : World_ActiveInstances()) {
         if (instance->i_friction != 0 || instance->i_gravity != 0) instance->ApplyFrictionAndGravity();
-        if (instance->pPath && instance->AdvancePath() && !pass.Predates(*instance))
+        if (instance->pPath && instance->AdvancePath() && !pass.Predates(*instance) &&
+            !instance->HasFlag(InstanceFlag::kGone))
             instance->Perform(kEventOther, kOtherEndOfPath);
         instance->SetPosition(instance->i_x + instance->i_hspeed, instance->i_y + instance->i_vspeed);
     }

@@ -39,7 +39,9 @@ void start_running() {
     g_World.rollback.frame = game.current_frame;
     // However long each machine has waited, they all begin alike.
     Random_Seed(kStartingSeed);
-    for (CInstance* instance : RollbackState_ManagedInstances()) instance->i_imageindex = 0;
+    for (CInstance* instance : RollbackState_ManagedInstances()) {
+        if (instance->IsAlive()) instance->i_imageindex = 0;
+    }
 }
 
 void deliver_chat(const RollbackEvent& event) {

@@ -53,15 +53,16 @@ void cancel_deferred_destroy(CInstance& instance) {
 void destroy_unsaved(const CRoom& room, std::span<const int32_t> saved) {
     std::vector<int32_t> sorted(saved.begin(), saved.end());
     std::ranges::sort(sorted);
-    for (CInstance* instance : room.active.snapshot()) {
-        if (!instance->HasFlag(InstanceFlag::kManaged) || instance->HasFlag(InstanceFlag::kDeactivated))
-            continue;
-        if (std::ranges::binary_search(sorted, instance->i_id)) continue;
-        const bool dies_anyway = instance->HasFlag(InstanceFlag::kDeferredDestroy) &&
-                                 instance->m_destroyFrame <= g_World.rollback.frame;
-        if (dies_anyway) continue;
-        cancel_deferred_destroy(*instance);
-        Instance_Destroy(*instance, /*destroy_event=*/false, /*immediate=*/true);
+    for (const InstanceList* list : {&room.active, &room.inactive}) {
+        for (CInstance* instance : list->snapshot()) {
+            if (!instance->HasFlag(InstanceFlag::kManaged)) continue;
+            if (std::ranges::binary_search(sorted, instance->i_id)) continue;
+            const bool dies_anyway = instance->HasFlag(InstanceFlag::kDeferredDestroy) &&
+                                     instance->m_destroyFrame <= g_World.rollback.frame;
+            if (dies_anyway) continue;
+            cancel_deferred_destroy(*instance);
+            instance->DestroyWithoutEvent();
+        }
     }
 }
 
@@ -76,13 +77,18 @@ void return_to_layer(CRoom& room, CInstance& instance) {
     }
 }
 
+// The record says whether it sleeps, and the list of the room may have to follow.
+void settle(CInstance& instance) {
+    instance.HasFlag(InstanceFlag::kDeactivated) ? instance.Deactivate() : instance.Activate();
+    instance.QueueCollisionUpdate();
+}
+
 bool overwrite(RollbackStateReader& reader, CRoom& room, CInstance& instance) {
     const float depth = instance.i_depth;
     cancel_deferred_destroy(instance);
-    instance.Activate();
     if (!reader.ReadInstance(instance, /*create=*/false)) return false;
     if (instance.i_depth != depth) return_to_layer(room, instance);
-    instance.QueueCollisionUpdate();
+    settle(instance);
     return true;
 }
 
@@ -93,18 +99,22 @@ bool recreate(RollbackStateReader& reader, CRoom& room, int id) {
     return_to_layer(room, instance);
     instance.CreatePhysicsBody(&room);
     Object_InheritTracking(instance.m_pObject);
-    instance.QueueCollisionUpdate();
+    settle(instance);
     return true;
 }
 
-// What came back has joined the end of the lists, but their order is that of the events.
-void restore_order(CRoom& room, std::span<const int32_t> ids) {
+// What has come back, or slept for a while, stands at the end of the lists. Their order is that of the
+// events.
+void restore_order(CRoom& room, std::span<const int32_t> saved) {
     Run_ApplyActivationChanges();
-    for (const int id : ids) {
+    const InstanceVector found = RollbackState_ManagedInstances();
+    const auto moved = std::ranges::mismatch(saved, found, {}, {}, &CInstance::i_id).in1;
+    for (const int id : std::span(moved, saved.end())) {
         CInstance* instance = Instance_FindById(id);
-        if (!instance || !instance->IsListed()) continue;
-        room.active.push_back(instance->m_roomLink);
-        Object_AddInstance(instance->m_pObject, instance);
+        if (!instance) continue;
+        (instance->HasFlag(InstanceFlag::kInInactiveList) ? room.inactive : room.active)
+            .push_back(instance->m_roomLink);
+        if (instance->IsListed()) Object_AddInstance(instance->m_pObject, instance);
     }
 }
 
@@ -112,8 +122,11 @@ void restore_order(CRoom& room, std::span<const int32_t> ids) {
 
 InstanceVector RollbackState_ManagedInstances() {
     InstanceVector instances;
-    for (CInstance* instance : World_ActiveInstances()) {
-        if (instance->HasFlag(InstanceFlag::kManaged) && instance->IsAlive()) instances.push_back(instance);
+    for (const InstanceList* list : {&World_ActiveInstances(), &World_InactiveInstances()}) {
+        for (CInstance* instance : *list) {
+            if (instance->HasFlag(InstanceFlag::kManaged) && !instance->HasFlag(InstanceFlag::kGone))
+                instances.push_back(instance);
+        }
     }
     return instances;
 }
@@ -139,13 +152,11 @@ bool RollbackState_LoadInstances(ByteReader& in, const IdentityList& ids) {
     destroy_unsaved(room, saved);
 
     RollbackStateReader reader(in, saved);
-    size_t first_returned = saved.size();
-    for (size_t i = 0; i < saved.size(); ++i) {
-        CInstance* instance = Instance_FindById(saved[i]);
-        if (!instance || !instance->IsListed()) first_returned = std::min(first_returned, i);
-        if (!(instance ? overwrite(reader, room, *instance) : recreate(reader, room, saved[i]))) return false;
+    for (const int id : saved) {
+        CInstance* instance = Instance_FindById(id);
+        if (!(instance ? overwrite(reader, room, *instance) : recreate(reader, room, id))) return false;
     }
-    restore_order(room, saved.subspan(first_returned));
+    restore_order(room, saved);
     return reader.ResolvePending();
 }
 

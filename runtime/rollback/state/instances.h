@@ -6,7 +6,7 @@
 
 namespace skl {
 
-// Those that a state holds: managed, and neither destroyed nor deactivated.
+// Those that a state holds: managed and not destroyed. The deactivated ones come last.
 InstanceVector RollbackState_ManagedInstances();
 
 bool RollbackState_SaveInstances(ByteWriter& out, IdentityList& ids);

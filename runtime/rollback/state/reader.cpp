@@ -72,6 +72,8 @@ bool RollbackStateReader::ReadInstance(CInstance& instance, bool create) {
         RollbackState_VisitPath(read, instance);
         instance.SetPathPosition(path.i_pathposition);
         instance.SetPathPositionPrevious(path.i_pathpositionprevious);
+    } else {
+        instance.pPath.reset();
     }
     instance.m_nMouseOver = in_.i16();
     instance.i_lastImageNumber = in_.f32();

@@ -6,6 +6,7 @@
 #include "runtime/core/values/array.h"
 #include "runtime/core/values/variables.h"
 #include "runtime/sequences/curves/curve.h"
+#include "runtime/world/world.h"
 
 namespace skl {
 namespace {
@@ -20,6 +21,11 @@ void write_pose(ByteWriter& out, const CInstance& instance) {
     RollbackState_VisitPose(
         [&](const char*, auto field) { pose.at(next++) = std::bit_cast<uint32_t>(field); }, instance);
     out.write(pose);
+}
+
+// Any other is gone for good before a state that refers to it is restored.
+bool is_in_room(const CInstance& instance) {
+    return !instance.HasFlag(InstanceFlag::kGone) && Instance_FindById(instance.i_id) == &instance;
 }
 
 void write_point(ByteWriter& out, const CCurvePoint& point) {
@@ -67,6 +73,10 @@ bool RollbackStateWriter::WriteInstance(CInstance& instance) {
 bool RollbackStateWriter::WriteValue(const RValue& value) {
     if (value.kind() == Kind::Ref) {
         WriteInstanceReference(value);
+        return true;
+    }
+    if (const CInstance* instance = CInstance::From(value.object()); instance && !is_in_room(*instance)) {
+        out_.write(Kind::Undefined);
         return true;
     }
     out_.u32(RollbackState_KindWord(value));

@@ -125,6 +125,22 @@ TEST_F(Step, AlarmsCountDownToMinusOneAndImagesWrap) {
     EXPECT_EQ(instance.timer[2], 5);  // it has no such event
 }
 
+TEST_F(Step, TheDestroyedNeverArrive) {
+    game.paths = {{.points = {{0, 0}, {30, 0}}}};
+    const int walker = add_object({.name = "walker"});
+    on(walker, kEventStep, kStepNormal, [](CInstance& self, CInstance&) {
+        if (self.i_x >= 20) Instance_Destroy(self);
+    });
+    log_event(walker, kEventOther, kOtherEndOfPath, "arrived");
+    for (const bool physics : {false, true}) {
+        if (physics) game.rooms[0].physics = pack::RoomPhysicsRecord{};
+        boot();
+        create(walker).StartPath(0, 10, 1, 0, true, kPathStop);
+        step(5);
+        EXPECT_THAT(log, IsEmpty());
+    }
+}
+
 TEST_F(Step, OutsideRoomFiresOncePerDeparture) {
     const int object = add_object({});
     log_event(object, kEventOther, kOtherOutsideRoom, "outside");

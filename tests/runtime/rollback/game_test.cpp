@@ -214,6 +214,23 @@ TEST_F(Game, RandomNumbersAreDrawnWhileWaitingForTheStart) {
     EXPECT_NE(first, second);
 }
 
+// It is removed only once the frame is confirmed.
+TEST_F(Game, AFlashThatDestroysItselfLeavesOnePiece) {
+    const int flash = add_object({.name = "flash", .sprite = kBlock, .managed = true});
+    const int piece = add_object({.name = "piece", .managed = true});
+    on(flash, kEventOther, kOtherAnimationEnd, [&](CInstance& self) {
+        create(piece);
+        Instance_Destroy(self);
+    });
+    boot();
+    call("rollback_create_game", 1);
+    step(3);
+    create(flash);
+    call("rollback_sync_on_frame");
+    step(6);
+    EXPECT_EQ(Instance_Count(piece), 1);
+}
+
 TEST_F(Game, AManagedInstanceMeetsAnUnmanagedOneOnceInAFrame) {
     const int ball = add_object({.sprite = kBlock, .managed = true});
     log_event(ball, kEventCollision, wall, "bump");

@@ -221,6 +221,53 @@ TEST_F(State, ARestoreBringsBackTheDeadAndRemovesTheNew) {
     EXPECT_EQ(get(first, "added"), RValue(1));
 }
 
+TEST_F(State, ARestorePutsToSleepAndWakes) {
+    game.paths = {{.points = {{0, 0}, {99, 0}}}};
+    boot();
+    CInstance &first = create(pawn), &sleeper = create(pawn), &walker = create(pawn), &doomed = create(pawn);
+    for (CInstance* instance : {&sleeper, &doomed}) instance->Deactivate();
+    step();
+    const Saved saved = save();
+
+    sleeper.Activate();
+    first.Deactivate();
+    step();
+    first.Activate();
+    sleeper.SetPosition(5, 5);
+    walker.StartPath(0, 1, 1, 0, false, kPathStop);
+    CInstance& newcomer = create(pawn);
+    newcomer.Deactivate();
+    doomed.Activate();
+    step();
+    const int doomed_id = doomed.i_id;
+    Instance_Destroy(doomed);
+    step();
+
+    restore(saved);
+    EXPECT_EQ(save(), saved);
+    EXPECT_FALSE(newcomer.IsAlive());
+    EXPECT_THAT(Object_Get(pawn)->instances.snapshot(), ElementsAre(&first, &walker));
+    step();
+    call("instance_activate_object", pawn);
+    step();
+    EXPECT_THAT(Object_Get(pawn)->instances.snapshot(),
+                ElementsAre(&first, &walker, &sleeper, Instance_FindById(doomed_id)));
+}
+
+TEST_F(State, WhatHasGoneReadsBackAsUndefined) {
+    boot();
+    CInstance &keeper = create(pawn), &friend_of_it = create(pawn), &bystander = create(wall);
+    for (CInstance* kept : {&friend_of_it, &bystander}) {
+        keeper.SetMember("kept", array_of(kept, Method_Create(0, kept), kept->Reference()));
+        restore(save());
+        EXPECT_EQ(get(keeper, "kept", 0).object(), kept);
+        Instance_Destroy(*kept);
+        restore(save());
+        EXPECT_EQ(get(keeper, "kept", 0), RValue::undefined());
+        EXPECT_EQ(CScriptRef::From(get(keeper, "kept", 1))->bound_self, nullptr);
+    }
+}
+
 TEST_F(State, NoDamagedByteCrashesARestore) {
     boot();
     CInstance& first = create(pawn);
