@@ -9,16 +9,18 @@
 namespace skl {
 namespace {
 
-// Draw events may change the tracks meanwhile, so each list is first paired with its nodes.
+// Draw events may change the tracks meanwhile, so each list is first paired with its nodes. A track that was
+// switched on since the evaluation may have none.
 struct EvaluatedTrack {
     CSequenceBaseTrack* track;
     const TrackEvalNode* node;
 };
 
-std::vector<EvaluatedTrack> pair_up(const CTrackHolder& holder, const NodeList& nodes, size_t next = 0) {
+std::vector<EvaluatedTrack> pair_up(const CTrackHolder& holder, const NodeList& nodes) {
     std::vector<EvaluatedTrack> pairs;
     for (CSequenceBaseTrack* track : holder.tracks()) {
-        if (track->HasNode() && next < nodes.size()) pairs.push_back({track, nodes[next++]});
+        const auto node = std::ranges::find(nodes, track, &TrackEvalNode::track);
+        if (track->HasNode() && node != nodes.end()) pairs.push_back({track, *node});
     }
     return pairs;
 }
@@ -30,7 +32,7 @@ public:
         for (const auto [track, node] : tracks) {
             const bool is_clip_part =
                 track->type == TrackType::ClipMask_Mask || track->type == TrackType::ClipMask_Subject;
-            if (!context.instance.Exists() || !node->track || !track->IsVisible() || is_clip_part) continue;
+            if (!context.instance.Exists() || !track->IsVisible() || is_clip_part) continue;
             const PathStep step(context.path, *track);
             if (!step) return;
             const ScopedWorldMatrix world(
@@ -78,7 +80,7 @@ private:
         const float rate = nested.rate * (node.imageSpeedGiven ? node.imagespeed : 1);
         const HeadMove head = Sequence_WrapMove(*nested.sequence, {time * rate});
         draw_list({outer.element, outer.instance, outer.path, *nested.sequence, head},
-                  pair_up(*nested.sequence, node.activeTracks, node.FirstNestedNode()));
+                  pair_up(*nested.sequence, node.activeTracks));
     }
 
     void draw_clip(const TrackContext& context, const std::vector<EvaluatedTrack>& children) {

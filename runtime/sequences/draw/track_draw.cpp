@@ -124,7 +124,7 @@ void SequenceTrack_DrawParticles(const TrackContext& context, CSequenceBaseTrack
                                  const TrackEvalNode& node) {
     const auto key = context.find_key<CParticleTrackKey>(track);
     const int asset = key ? key->particleSystemIndex : -1;
-    TrackParticles& shown = context.instance.particleSystems[track.id];
+    TrackParticles& shown = context.instance.particleSystems[context.path];
     if (std::exchange(shown.asset, asset) != asset) ParticleSystem_Destroy(std::exchange(shown.system, -1));
     if (shown.system == -1 && ParticleAsset_Get(asset)) {
         shown.system = ParticleSystem_CreateFromAsset(asset, -1, true);

@@ -12,7 +12,7 @@ void Keyframe::Trace(Tracer& tracer) const {
     for (const auto& [channel, key] : channels) tracer.mark(key);
 }
 
-// Of all curves, only those of the table that real keys follow are watched.
+// Of real keys only the curve of the table counts that they follow.
 void Keyframe::RefreshStamp() {
     for (const auto& [channel, key] : channels) {
         CSequenceBaseClass* watched = key;

@@ -86,6 +86,11 @@ struct CRealTrackKey final : KeyOfType<TrackType::Real, CParameterTrackKey> {
 
 struct CColorTrackKey final : KeyOfType<TrackType::Colour, CParameterTrackKey> {
     uint32_t colour = 0xFFFFFFFF;  // packed
+
+private:
+    void RefreshStamp() override {
+        if (CAnimCurve* curve = AnimCurve_Get(curveIndex)) RaiseStampFrom(*curve);
+    }
 };
 
 struct CBoolTrackKey final : KeyOfType<TrackType::Bool> {

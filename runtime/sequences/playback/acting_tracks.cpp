@@ -138,6 +138,7 @@ void SequenceTrack_EvaluateAudio(const TrackContext& context, TrackEvalNode& nod
             const auto found = instance.audioStates.find(context.path);
             if (found == instance.audioStates.end()) return;
             TrackAudioState& state = found->second;
+            state.reached = true;
             if (!at_head || !audible || !Audio_EmitterExists(state.emitter)) return state.StopSound();
             Audio_SetEmitterGain(state.emitter, instance.volume * node.gain * context.sequence.volume);
             Audio_SetEmitterPitch(state.emitter, node.pitch);
@@ -175,7 +176,7 @@ void SequenceTrack_EvaluateInstances(const TrackContext& context, TrackEvalNode&
 
 void SequenceTrack_EvaluateParticles(const TrackContext& context, TrackEvalNode& node) {
     const CSequenceInstance& instance = context.instance;
-    const auto found = instance.particleSystems.find(node.track->id);
+    const auto found = instance.particleSystems.find(context.path);
     if (!instance.advanced || found == instance.particleSystems.end() ||
         !context.find_key<CParticleTrackKey>(*node.track))
         return;

@@ -16,29 +16,8 @@ using ColourParts = std::array<float, 4>;  // red, green, blue and alpha
 // Moves the origin to (0, 0), scales, rotates, and moves to the position.
 Matrix Sequence_BuildPlacement(Point origin, Point scale, float degrees, Point position);
 
-class TrackEvalNode final : public CSequenceBaseClass {
-public:
-    explicit TrackEvalNode(TrackEvalNode* parent_node);
-
-    bool IsOfType(TrackType type) const { return track && track->type == type; }
-    bool Has(ParameterKind kind) const { return (setMask & ParameterKind_Bit(kind)) != 0; }
-    void Raise(ParameterKind kind) { setMask |= ParameterKind_Bit(kind); }
-
-    // From the parameter tracks of its track. What none of them drives keeps its value.
-    void EvaluateParameters(float head, float length);
-    void BuildLocalMatrix();
-    void InheritFromParent();
-
-    // In activeTracks, those of a nested sequence follow those of the track's own children.
-    size_t FirstNestedNode() const {
-        return std::ranges::count_if(track->tracks(), &CSequenceBaseTrack::HasNode);
-    }
-
-    void Trace(Tracer& tracer) const override;
-
-    CSequenceBaseTrack* track = nullptr;
-    TrackEvalNode* const parent;
-    NodeList activeTracks;
+// What a node has of its track. Scripts write to it too.
+struct TrackValues {
     Matrix matrix{};  // relative to the parent
     float lastHead = -1;
 
@@ -67,6 +46,39 @@ public:
     CSequence* sequence = nullptr;
     float frameSizeX = 0, frameSizeY = 0;
     float characterSpacing = 0, lineSpacing = 0, paragraphSpacing = 0;
+};
+
+// The properties of a node's values are those of the node.
+template <typename Field>
+TrackEvalNode& owner_of(Field TrackValues::*);
+
+class TrackEvalNode final : public CSequenceBaseClass, public TrackValues {
+public:
+    explicit TrackEvalNode(TrackEvalNode* parent_node);
+
+    // Begins anew with another track.
+    void Show(CSequenceBaseTrack& shown) {
+        if (std::exchange(track, &shown) != &shown) TrackValues::operator=({});
+    }
+    bool IsOfType(TrackType type) const { return track && track->type == type; }
+    bool Has(ParameterKind kind) const { return (setMask & ParameterKind_Bit(kind)) != 0; }
+    void Raise(ParameterKind kind) { setMask |= ParameterKind_Bit(kind); }
+
+    // From the parameter tracks of its track. What none of them drives keeps its value.
+    void EvaluateParameters(float head, float length);
+    void BuildLocalMatrix();
+    void InheritFromParent();
+
+    // In activeTracks, those of a nested sequence follow those of the track's own children.
+    size_t FirstNestedNode() const {
+        return std::ranges::count_if(track->tracks(), &CSequenceBaseTrack::HasNode);
+    }
+
+    void Trace(Tracer& tracer) const override;
+
+    CSequenceBaseTrack* track = nullptr;
+    TrackEvalNode* const parent;
+    NodeList activeTracks;
 
 private:
     bool ApplyColour(CSequenceBaseTrack& parameter, float head, float length);

@@ -17,26 +17,10 @@ struct Level {
 
 void evaluate_list(const Level& level, const CTrackHolder& holder, size_t first_node = 0);
 
-// The tracks of a nested sequence are not evaluated outside its keyframe, so they cannot stop their own
-// sounds.
-void silence(const TrackContext& context, const Keyframe& keyframe) {
-    const PathStep step(context.path, keyframe);
-    auto& states = context.instance.audioStates;
-    for (auto below = states.upper_bound(context.path); below != states.end(); ++below) {
-        if (std::ranges::mismatch(context.path, below->first).in1 != context.path.end()) return;
-        below->second.StopSound();
-    }
-}
-
 void evaluate_nested(const TrackContext& outer, TrackEvalNode& node, const Matrix& to_room, bool force) {
     const NestedSequence nested = SequenceTrack_FindNested(*node.track, outer.sequence, outer.head.position);
     node.sequence = nested.sequence;
     node.sequenceID = nested ? nested.sequence->index : -1;
-    if (const CKeyFrameStore* store = node.track->GetLinkedKeyframeStore()) {
-        for (const Keyframe* keyframe : store->keyframes) {
-            if (!nested || keyframe != nested.key.keyframe) silence(outer, *keyframe);
-        }
-    }
     if (!nested) return;
     const PathStep to_keyframe(outer.path, *nested.key.keyframe), to_key(outer.path, *nested.key.key);
     const PathStep to_sequence(outer.path, *nested.sequence);
@@ -91,6 +75,18 @@ void evaluate_track(const Level& level, TrackEvalNode& node) {
     evaluate_list({context, &node, to_room, fresh}, *node.track);
 }
 
+// The node that has shown the track so far, or else the one in its place. Switching a track off or on moves
+// those behind it.
+TrackEvalNode& node_for(CSequenceBaseTrack& track, NodeList& nodes, size_t place, TrackEvalNode* parent) {
+    while (nodes.size() <= place) nodes.push_back(GC_New<TrackEvalNode>(parent));
+    if (nodes[place]->track != &track) {
+        const auto own = std::ranges::find(nodes, &track, &TrackEvalNode::track);
+        if (own != nodes.end()) std::swap(nodes[place], *own);
+        nodes[place]->Show(track);
+    }
+    return *nodes[place];
+}
+
 void evaluate_list(const Level& level, const CTrackHolder& holder, size_t first_node) {
     NodeList& nodes = level.parent ? level.parent->activeTracks : level.context.instance.activeTracks;
     size_t next = first_node;
@@ -98,10 +94,7 @@ void evaluate_list(const Level& level, const CTrackHolder& holder, size_t first_
         if (!track->HasNode()) continue;
         const PathStep step(level.context.path, *track);
         if (!step) return;
-        while (nodes.size() <= next) nodes.push_back(GC_New<TrackEvalNode>(level.parent));
-        TrackEvalNode& node = *nodes[next++];
-        node.track = track;
-        evaluate_track(level, node);
+        evaluate_track(level, node_for(*track, nodes, next++, level.parent));
     }
 }
 
@@ -112,7 +105,13 @@ void Sequence_EvaluateTracks(const SequenceElement& element, const CSequence& se
     NodePath path{sequence.serial};
     const HeadMove head{instance.headPosition, instance.lastHeadPosition, instance.headDirection};
     const Matrix to_room = SequenceElement_GetPlacement(element, sequence);
+    for (auto& [key, state] : instance.audioStates) state.reached = false;
     evaluate_list({{element, instance, path, sequence, head}, nullptr, to_room, false}, sequence);
+    // A track that is disabled, or lies in a nested sequence outside its keyframe, cannot stop its own
+    // sounds.
+    for (auto& [key, state] : instance.audioStates) {
+        if (!state.reached) state.StopSound();
+    }
 }
 
 }  // namespace skl

@@ -15,6 +15,7 @@ struct TrackAudioState {
     int emitter = -1;
     int sound = -1;  // the one that plays
     int direction = 0;
+    bool reached = false;  // by the last evaluation
 };
 
 struct TrackInstance {
@@ -62,7 +63,7 @@ public:
     NodeList activeTracks;
     std::map<NodePath, TrackAudioState> audioStates;
     std::map<NodePath, TrackInstance> trackInstances;
-    std::map<int, TrackParticles> particleSystems;  // by the id of the track
+    std::map<NodePath, TrackParticles> particleSystems;  // by the path to the track
 };
 
 CSequenceInstance* SequenceInstance_Create();

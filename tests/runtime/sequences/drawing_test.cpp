@@ -141,5 +141,19 @@ TEST_F(Drawing, ParticlesStepWithTheSequenceAndBurstAgainWhenItLoops) {
     EXPECT_EQ(ParticleSystem_CountParticles(0), 6);
 }
 
+TEST_F(Drawing, ASequenceThatIsShownTwiceHasParticlesInBothPlaces) {
+    game.particle_emitters = {
+        {.mode = pack::ParticleEmitter::kBurst, .sprite = kDot, .life_min = 30, .life_max = 30}};
+    game.particle_systems = {{.emitters = {0}}};
+    game.sequences = {{.length = 100, .tracks = {showing(Track::kParticle, 0, 0, 100)}}};
+    boot_with({.length = 100,
+               .tracks = {showing(Track::kSequence, 0, 0, 100, {placed_at(20, 20)}),
+                          showing(Track::kSequence, 0, 0, 100, {placed_at(80, 20)})}});
+    step(20);
+    redraw();
+    EXPECT_EQ(lit_pixels({0, 0, 40, 40}), 16);
+    EXPECT_EQ(lit_pixels({60, 0, 40, 40}), 16);
+}
+
 }  // namespace
 }  // namespace skl::test

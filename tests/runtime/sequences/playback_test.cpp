@@ -346,6 +346,62 @@ TEST_F(Playback, TheBuiltinsOfElements) {
     EXPECT_EQ(Layer_FindByName(*g_World.room, "Sequence")->other_elements, 1);
 }
 
+TEST_F(Playback, ANodeIsThatOfOneTrack) {
+    const auto dot = [](float x, float scale) {
+        return showing(Track::kGraphic, kDot, 0, 20,
+                       {placed_at(x, 0), parameter(Track::kScale, {{0, {scale, scale}}})});
+    };
+    const Track plain = showing(Track::kGraphic, kDot, 0, 20);
+    game.sequences = {{.length = 10, .tracks = {dot(5, 4)}}, {.length = 10, .tracks = {plain}}};
+    const int element = boot_with(
+        {.length = 20,
+         .tracks = {
+             plain, {Track::kSequence, {{0, 10, {{.index = 0}}}, {10, 10, {{.index = 1}}}}}, dot(1, 2)}});
+    const std::vector tracks = Sequence_Get(instance(element).sequence)->tracks();  // the dot comes first
+    const auto node_of = [&](size_t track) -> TrackEvalNode& {
+        return **std::ranges::find(instance(element).activeTracks, tracks[track], &TrackEvalNode::track);
+    };
+    const auto pose = [](const TrackEvalNode& shown) {
+        return std::tuple(shown.posx, shown.scalex, shown.rotation);
+    };
+    step();
+    set(node_of(2), "rotation", 30);
+    for (const bool enabled : {false, true}) {
+        set(*tracks[0], "enabled", enabled);
+        step();
+        EXPECT_EQ(pose(node_of(2)), std::tuple(0, 1, 30)) << "what a script has written stays";
+        EXPECT_EQ(pose(*node_of(1).activeTracks[0]), std::tuple(5, 4, 0));
+    }
+    EXPECT_EQ(pose(node_of(0)), std::tuple(1, 2, 0));
+    step(10);
+    EXPECT_EQ(pose(*node_of(1).activeTracks[0]), std::tuple(0, 1, 0)) << "in the next sequence";
+}
+
+TEST_F(Playback, ADisabledTrackFallsSilent) {
+    const int element =
+        boot_with({.length = 99, .tracks = {{Track::kAudio, {{0, 99, {{.index = kBeep, .loop = true}}}}}}});
+    step();
+    const RValue track = get(*Sequence_Get(instance(element).sequence), "tracks", 0);
+    for (const bool enabled : {true, false, true}) {
+        set(*track.object(), "enabled", enabled);
+        step();
+        EXPECT_EQ(call("audio_is_playing", kBeep), RValue(enabled));
+    }
+}
+
+TEST_F(Playback, ACopyOfAnActorIsOnItsOwn) {
+    const int element =
+        boot_with({.length = 99, .tracks = {showing(Track::kInstance, kActor, 0, 99, {placed_at(40, 40)})}});
+    step();
+    CInstance& copy =
+        *Instance_FindById(RValue_ToInt32(call_on(&actor(node(element)), "instance_copy", {false})));
+    copy.SetPosition(80, 40);
+    step();
+    EXPECT_EQ(get(copy, "in_sequence"), RValue(0));
+    EXPECT_FALSE(copy.HasFlag(InstanceFlag::kDrivenBySequence)) << "its layer would not draw it";
+    EXPECT_EQ(copy.i_x, 80);
+}
+
 TEST_F(Playback, ASequenceThatHoldsItselfIsNotEntered) {
     const Track member = showing(Track::kInstance, kActor, 0, 9);
     game.sequences = {{.length = 9, .tracks = {member, showing(Track::kSequence, 1, 0, 9)}}};

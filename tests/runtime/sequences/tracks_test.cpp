@@ -89,11 +89,18 @@ TEST_F(Tracks, RowsFollowTheirCurveButNotTheirKeys) {
     EXPECT_EQ(track.EvaluateRow(0, 20, 30), 7);
 }
 
-TEST_F(Tracks, ColourPartsOutOfRangeAreFull) {
+TEST_F(Tracks, ColoursFollowTheirCurveAndPartsOutOfRangeAreFull) {
     const auto level = [](float value) { return pack::CurveChannel{{{0, value}}}; };
     const pack::Curve curve{"", {level(0), level(-30), level(300), level(16.5)}};
-    EXPECT_EQ(load_track<CSequenceColorTrack>({Track::kColour, {{0, 1, {{.curve = curve}}}}}).Evaluate(0, 1),
-              0x0010FFFFu);
+    game.curves = {curve};
+    for (const pack::Key& key : {pack::Key{.curve = curve}, pack::Key{.curve_index = 0}}) {
+        EXPECT_EQ(load_track<CSequenceColorTrack>({Track::kColour, {{0, 1, {key}}}}).Evaluate(0, 1),
+                  0x0010FFFFu);
+    }
+    auto& track = load_track<CSequenceColorTrack>({Track::kColour, {{0, 1, {{.curve_index = 0}}}}});
+    track.Evaluate(0, 1);
+    set(*AnimCurve_Get(0)->channels[0]->points[0], "value", 64);
+    EXPECT_EQ(track.Evaluate(0, 1), 0x4010FFFFu);
 }
 
 TEST_F(Tracks, LinksCountTheTracksOfTheWholeFile) {
