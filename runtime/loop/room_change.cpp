@@ -14,6 +14,7 @@
 #include "runtime/sequences/playback/elements.h"
 #include "runtime/world/cameras/views.h"
 #include "runtime/world/collision/collision_tree.h"
+#include "runtime/world/hooks.h"
 #include "runtime/world/layers/layer_effects.h"
 #include "runtime/world/layers/layer_instances.h"
 #include "runtime/world/objects/object_table.h"
@@ -53,8 +54,8 @@ void perform_end_events(CRoom& room, bool game_ending) {
 std::vector<CarriedInstance> pick_carried_instances(const CRoom& room) {
     std::vector<CarriedInstance> carried;
     for (CInstance* instance : room.active) {
-        instance->DestroyPhysicsBody();
         if (!instance->IsAlive() || !instance->HasFlag(InstanceFlag::kPersistent)) continue;
+        instance->StorePhysicsBody();
         const RoomLayer* layer = Layer_FindById(room, instance->i_layer);
         carried.push_back({instance, layer && !layer->dynamic ? std::optional(layer->name) : std::nullopt});
     }
@@ -71,16 +72,17 @@ void put_away(CRoom& room) {
     Instance_ResetCollisionTree();
     for (const auto& [instance, layer_id] : layer_ids) {
         Instance_UnregisterId(instance);
-        instance->Unlink();
+        instance->PutAway();
         instance->i_layer = layer_id;
     }
 }
 
 void take_out_again(CRoom& room) {
     for (CInstance* instance : room.active) Object_AddInstance(instance->m_pObject, instance);
+    g_WorldHooks.physics.resume_world(room);
     for (const InstanceList* list : {&room.active, &room.inactive}) {
         for (CInstance* instance : *list) {
-            instance->RecreatePhysicsBody(&room);
+            if (!instance->m_pPhysicsObject) instance->CreatePhysicsBody(&room);
             Instance_RegisterId(instance);
         }
     }

@@ -1,6 +1,7 @@
 // Binds fixture definitions to instances, making their bodies on the way.
+#include "runtime/physics/binding.h"
+
 #include "runtime/core/reports/error.h"
-#include "runtime/physics/shapes.h"
 #include "runtime/world/instances/targets.h"
 #include "runtime/world/objects/object_table.h"
 
@@ -31,37 +32,69 @@ b2BodyType body_type(const CPhysicsFixture& definition) {
     return definition.kinematic ? b2_kinematicBody : b2_staticBody;
 }
 
-CPhysicsObject* create_object(CPhysicsWorld& world, const CPhysicsFixture& definition, CInstance& instance,
-                              Point position, float angle) {
-    if (!Physics_Check(Physics_IsPlace(position) && Physics_IsQuantity(angle), "position is in range") ||
-        !Physics_Check(
-            Physics_IsAmount(definition.linear_damping) && Physics_IsAmount(definition.angular_damping),
-            "damping >= 0"))
+float body_angle(const CInstance& instance) { return -Physics_ToRadians(instance.i_imageangle); }
+
+void refresh_filter(CPhysicsObject& object) {
+    if (object.category_slot < 0) return;
+    const CollisionFilter filter = object.world.categories.filter_of(object.category_slot);
+    for (auto& [id, fixture] : object.fixtures) {
+        if (std::exchange(fixture.filter, filter) == filter) continue;
+        for (b2Fixture* piece : fixture.pieces) piece->Refilter();
+    }
+}
+
+// A moved shape is turned here and again by its body. Games rely on where that puts it.
+Point turned(const CInstance& instance, Point v) {
+    return v == Point{} ? v : to_point(b2Mul(b2Rot(body_angle(instance)), to_library(v)));
+}
+
+// Games may bind again what has come along from another room or with a copy, and must not have it twice. Null
+// when the body had nothing else.
+CPhysicsObject* without_earlier_bindings(CInstance& instance) {
+    CPhysicsObject* object = PhysicsObject_Of(instance);
+    if (!object) return nullptr;
+    std::vector<int> earlier;
+    for (const auto& [id, fixture] : object->fixtures) {
+        if (!fixture.origin.of_object && fixture.visit < object->world.visit) earlier.push_back(id);
+    }
+    if (!earlier.empty() && earlier.size() == object->fixtures.size()) {
+        instance.DestroyPhysicsBody();
         return nullptr;
-    b2BodyDef body;
-    body.type = body_type(definition);
+    }
+    for (const int id : earlier) PhysicsObject_RemoveFixture(*object, id);
+    return object;
+}
+
+}  // namespace
+
+CPhysicsObject* PhysicsObject_Create(CPhysicsWorld& world, CInstance& instance, b2BodyDef body, Point offset,
+                                     int category_slot) {
+    const Point position = world.to_metres(Point{instance.i_x, instance.i_y} - turned(instance, offset));
     body.position = to_library(position);
-    body.angle = angle;
-    body.linearDamping = definition.linear_damping;
-    body.angularDamping = definition.angular_damping;
-    body.awake = definition.awake;
+    body.angle = body_angle(instance);
+    if (!Physics_Check(Physics_IsPlace(position) && Physics_IsQuantity(body.angle), "position is in range") ||
+        !Physics_Check(Physics_IsAmount(body.linearDamping) && Physics_IsAmount(body.angularDamping),
+                       "damping >= 0"))
+        return nullptr;
     auto object = std::make_unique<CPhysicsObject>(world, instance, *world.library->CreateBody(&body));
-    object->static_awake = definition.awake;
+    object->static_awake = body.awake;
+    object->offset = offset;
+    object->category_slot = category_slot;
     instance.m_pPhysicsObject = std::move(object);
+    if (std::exchange(world.categories.changed, false)) for_each_object(world, refresh_filter);
     return PhysicsObject_Of(instance);
 }
 
-int add_fixture(CPhysicsObject& object, const CPhysicsFixture& definition, const LibraryShapes& shapes,
-                CollisionFilter filter) {
+BoundFixture& PhysicsObject_AddFixture(CPhysicsObject& object, const FixtureOrigin& origin,
+                                       const LibraryShapes& shapes, CollisionFilter filter) {
+    const CPhysicsFixture& definition = origin.definition;
     const bool first = object.fixtures.empty();
-    if (first) object.body->SetType(body_type(definition));
-
-    const int id = object.next_fixture_id++;
-    BoundFixture& fixture = object.fixtures[id] = {.owner = &object,
-                                                   .filter = filter,
-                                                   .group = definition.group,
-                                                   .density = definition.density,
-                                                   .moments = Shape_Measure(*shapes[0])};
+    BoundFixture& fixture =
+        object.fixtures[object.next_fixture_id++] = {.owner = &object,
+                                                     .filter = filter,
+                                                     .origin = origin,
+                                                     .visit = object.world.visit,
+                                                     .moments = Shape_Measure(*shapes[0])};
     b2FixtureDef piece;
     piece.friction = definition.friction;
     piece.restitution = definition.restitution;
@@ -73,45 +106,33 @@ int add_fixture(CPhysicsObject& object, const CPhysicsFixture& definition, const
     }
     // A weightless fixture leaves a mass that a script has set alone.
     if (first || definition.density > 0) PhysicsObject_ResetMass(object);
-    return id;
+    return fixture;
 }
-
-void refresh_filter(CPhysicsObject& object) {
-    if (object.category_slot < 0) return;
-    const CollisionFilter filter = object.world.categories.filter_of(object.category_slot);
-    for (auto& [id, fixture] : object.fixtures) {
-        if (std::exchange(fixture.filter, filter) == filter) continue;
-        for (b2Fixture* piece : fixture.pieces) piece->Refilter();
-    }
-}
-
-}  // namespace
 
 int PhysicsWorld_CreateBody(CPhysicsWorld& world, const CPhysicsFixture& definition, CInstance& instance,
                             Point offset, bool adjust_origin) {
     if (!has_shape(definition.shape, instance) || !has_usable_material(definition)) return -1;
-    CPhysicsObject* object = PhysicsObject_Of(instance);
-    const bool moves_body = adjust_origin && !object;
-
-    // A moved shape is turned here and again by its body. Games rely on where that puts it.
-    const float angle = -Physics_ToRadians(instance.i_imageangle);
-    const auto turned = [&](Point v) {
-        return v == Point{} ? v : to_point(b2Mul(b2Rot(angle), to_library(v)));
-    };
-    const LibraryShapes shapes =
-        Shape_Build(definition.shape, moves_body ? Point{} : turned(world.to_metres(offset)));
+    const bool moves_body = adjust_origin && !PhysicsObject_Of(instance);
+    const Point shift = moves_body ? Point{} : turned(instance, world.to_metres(offset));
+    const LibraryShapes shapes = Shape_Build(definition.shape, shift);
     if (!Physics_Check(!shapes.empty(), "shape has a size, and its points lie apart")) return -1;
 
     const int slot = PhysicsWorld_AssignCollisionCategory(world, instance.i_objectindex);
+    CPhysicsObject* object = without_earlier_bindings(instance);
     if (!object) {
-        const Point origin = Point{instance.i_x, instance.i_y} - (moves_body ? turned(offset) : Point{});
-        object = create_object(world, definition, instance, world.to_metres(origin), angle);
+        b2BodyDef body;
+        body.type = body_type(definition);
+        body.linearDamping = definition.linear_damping;
+        body.angularDamping = definition.angular_damping;
+        body.awake = definition.awake;
+        object = PhysicsObject_Create(world, instance, body, moves_body ? offset : Point{}, slot);
         if (!object) return -1;
-        object->offset = moves_body ? offset : Point{};
-        object->category_slot = slot;
-        if (std::exchange(world.categories.changed, false)) for_each_object(world, refresh_filter);
     }
-    return add_fixture(*object, definition, shapes, world.categories.filter_of(slot));
+    if (object->fixtures.empty()) object->body->SetType(body_type(definition));
+    const int id = object->next_fixture_id;
+    PhysicsObject_AddFixture(*object, {definition, shift, adjust_origin}, shapes,
+                             world.categories.filter_of(slot));
+    return id;
 }
 
 CPhysicsWorld* PhysicsWorld_RequireForBinding() {

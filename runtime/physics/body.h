@@ -28,6 +28,13 @@ struct AreaMoments {
     double area = 0, x = 0, y = 0, polar = 0;
 };
 
+// What a like fixture can be made from. Scripts change the friction and the restitution of its pieces.
+struct FixtureOrigin {
+    CPhysicsFixture definition;
+    Point shift;             // of the shape
+    bool of_object = false;  // else a script has bound it
+};
+
 // One binding of a definition. The library's fixtures have no density: it would abort on some of the masses
 // that follow from one, so they are worked out here.
 struct BoundFixture {
@@ -35,8 +42,8 @@ struct BoundFixture {
     int contact_frame = -1;  // these two belong to the contact stack
     int last_contact = -1;
     CollisionFilter filter = {};
-    int16_t group = 0;
-    float density = 0;
+    FixtureOrigin origin = {};
+    int visit = 0;  // of the world, during which it was bound
     AreaMoments moments = {};
     std::vector<b2Fixture*> pieces = {};  // more than one for a chain
 };
@@ -46,10 +53,17 @@ struct CPhysicsObject final : PhysicsBody {
         Point position;
         float angle;
     };
+    struct MassData {
+        float mass;
+        Point centre;
+        float inertia;
+    };
 
     CPhysicsObject(CPhysicsWorld& its_world, CInstance& its_instance, b2Body& its_body);
     // Deletes its joints and its body.
     ~CPhysicsObject() override;
+
+    std::shared_ptr<const StoredPhysicsBody> Store() const override;
 
     CPhysicsWorld& world;
     CInstance& instance;
@@ -60,7 +74,8 @@ struct CPhysicsObject final : PhysicsBody {
     int category_slot = -1;
     int next_fixture_id = 0;
     std::map<int, BoundFixture> fixtures;
-    bool static_awake = true;  // the library keeps this flag only for bodies that move
+    std::optional<MassData> own_mass;  // set by a script, in place of that of the fixtures
+    bool static_awake = true;          // the library keeps this flag only for bodies that move
 };
 
 inline CPhysicsObject* PhysicsObject_Of(const CInstance& instance) {
@@ -68,7 +83,8 @@ inline CPhysicsObject* PhysicsObject_Of(const CInstance& instance) {
 }
 
 // Binds the definition to the instance, which gets a body if it has none. Gives the fixture's id within the
-// body, or -1. The offset, in pixels, moves the shape; with `adjust_origin` it moves a new body instead.
+// body, or -1. The offset, in pixels, moves the shape; with `adjust_origin`, which is for the shape of the
+// instance's object, it moves the new body instead.
 int PhysicsWorld_CreateBody(CPhysicsWorld& world, const CPhysicsFixture& definition, CInstance& instance,
                             Point offset, bool adjust_origin);
 // To all that a resolved target selects in the current room. Gives the last id.
@@ -87,7 +103,7 @@ void PhysicsObject_SetFixtureRestitution(CPhysicsObject& object, int id, float r
 
 // Only dynamic bodies have a mass, and one without any gets 1. The inertia is about the body's origin.
 void PhysicsObject_ResetMass(CPhysicsObject& object);
-void PhysicsObject_SetMassData(CPhysicsObject& object, float mass, Point centre, float inertia);
+void PhysicsObject_SetMassData(CPhysicsObject& object, const CPhysicsObject::MassData& data);
 
 // Only on dynamic bodies. A force or a torque lasts for the first substep of the next frame.
 void PhysicsObject_ApplyForce(CPhysicsObject& object, Point at, Point force);

@@ -34,24 +34,28 @@ void give_mass(CPhysicsObject& object, double mass, Point centre, double inertia
 }  // namespace
 
 void PhysicsObject_ResetMass(CPhysicsObject& object) {
+    object.own_mass.reset();
     AreaMoments mass;
     for (const auto& [id, fixture] : object.fixtures)
-        mass.add(fixture.moments, std::max(fixture.density, 0.0f));
+        mass.add(fixture.moments, std::max(fixture.origin.definition.density, 0.0f));
     if (mass.area > 0)
         give_mass(object, mass.area, mass.centre(), mass.polar);
     else
         give_mass(object, 1, {}, 0);
 }
 
-void PhysicsObject_SetMassData(CPhysicsObject& object, float mass, Point centre, float inertia) {
+void PhysicsObject_SetMassData(CPhysicsObject& object, const CPhysicsObject::MassData& data) {
+    auto [mass, centre, inertia] = data;
     if (!is_dynamic(*object.body)) return;
     if (!Physics_Check(std::isfinite(mass) && Physics_IsPlace(centre) && std::isfinite(inertia),
                        "mass data is in range"))
         return;
     if (mass <= 0) mass = 1;
     const bool turns = inertia > 0 && !object.body->IsFixedRotation();
-    if (Physics_Check(!turns || inertia > inertia_of_point(mass, centre), "inertia > mass * |centre|^2"))
-        give_mass(object, mass, centre, inertia);
+    if (!Physics_Check(!turns || inertia > inertia_of_point(mass, centre), "inertia > mass * |centre|^2"))
+        return;
+    give_mass(object, mass, centre, inertia);
+    object.own_mass = {mass, centre, inertia};
 }
 
 bool PhysicsObject_RemoveFixture(CPhysicsObject& object, int id) {
@@ -68,7 +72,7 @@ bool PhysicsObject_RemoveFixture(CPhysicsObject& object, int id) {
 
 float PhysicsObject_GetFixtureDensity(CPhysicsObject& object, int id) {
     const BoundFixture* fixture = find(object, id);
-    return fixture ? fixture->density : 0;
+    return fixture ? fixture->origin.definition.density : 0;
 }
 
 float PhysicsObject_GetFixtureFriction(CPhysicsObject& object, int id) {
@@ -84,7 +88,7 @@ float PhysicsObject_GetFixtureRestitution(CPhysicsObject& object, int id) {
 void PhysicsObject_SetFixtureDensity(CPhysicsObject& object, int id, float density) {
     BoundFixture* fixture = find(object, id);
     if (!fixture || !Physics_Check(Physics_IsQuantity(density), "density is in range")) return;
-    fixture->density = density;
+    fixture->origin.definition.density = density;
     PhysicsObject_ResetMass(object);
 }
 

@@ -19,7 +19,18 @@ struct JointTable {
 
 CPhysicsJoint& add_joint(CPhysicsWorld& world, JointKind kind) {
     const int id = ++g_joints.last_id;
-    return g_joints.by_id[id] = {.world = &world, .id = id, .kind = kind};
+    return g_joints.by_id[id] = {.world = &world, .id = id, .kind = kind, .visit = world.visit};
+}
+
+// Games may join their bodies again whenever they enter a persistent room.
+void delete_earlier_twins(const CPhysicsWorld& world, JointKind kind, const b2JointDef& definition) {
+    std::vector<int> twins;
+    for (const b2JointEdge* edge = definition.bodyA->GetJointList(); edge; edge = edge->next) {
+        const CPhysicsJoint& joint = PhysicsJoint_FindByLibraryJoint(*edge->joint);
+        if (edge->other == definition.bodyB && joint.kind == kind && joint.visit < world.visit)
+            twins.push_back(joint.id);
+    }
+    for (const int id : twins) PhysicsJoint_Delete(id);
 }
 
 void attach(CPhysicsJoint& joint, const b2JointDef& definition) {
@@ -67,6 +78,7 @@ void update_stiffness(const CPhysicsJoint& joint) {
 }  // namespace
 
 CPhysicsJoint& PhysicsJoint_Create(CPhysicsWorld& world, JointKind kind, const b2JointDef& definition) {
+    delete_earlier_twins(world, kind, definition);
     CPhysicsJoint& joint = add_joint(world, kind);
     attach(joint, definition);
     return joint;

@@ -29,8 +29,11 @@ struct CPhysicsJoint {
     std::vector<CPhysicsJoint*> gears = {};     // that are built on this joint
     std::array<CPhysicsJoint*, 2> inputs = {};  // of a gear
     float gear_ratio = 0;
+    int visit = 0;  // of the world, during which it was made
 };
 
+// Takes the place of those of its kind between the same bodies that were made before the room was last
+// entered.
 CPhysicsJoint& PhysicsJoint_Create(CPhysicsWorld& world, JointKind kind, const b2JointDef& definition);
 CPhysicsJoint& PhysicsJoint_CreateGear(CPhysicsJoint& first, CPhysicsJoint& second, float ratio);
 CPhysicsJoint* PhysicsJoint_Find(int id);

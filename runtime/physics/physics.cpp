@@ -37,6 +37,10 @@ void Physics_CopyRoomWorld(CRoom& room, const CRoom& source) {
     room.physics_world = PhysicsWorld_Copy(*source.physics_world);
 }
 
+void Physics_ResumeRoomWorld(CRoom& room) {
+    if (room.physics_world) ++room.physics_world->visit;
+}
+
 std::optional<float> Physics_MetresPerPixel(const CRoom& room) {
     return room.physics_world ? std::optional(room.physics_world->scale) : std::nullopt;
 }

@@ -8,6 +8,7 @@ namespace skl {
 // From the settings that the room has read.
 void Physics_CreateRoomWorld(CRoom& room, int fps);
 void Physics_CopyRoomWorld(CRoom& room, const CRoom& source);
+void Physics_ResumeRoomWorld(CRoom& room);
 std::optional<float> Physics_MetresPerPixel(const CRoom& room);
 
 // With the material of the instance's object.

@@ -12,7 +12,8 @@ namespace {
 void follow_paths(const CPhysicsWorld& world) {
     for (CInstance* instance : World_ActiveInstances()) {
         if (!instance->pPath) continue;
-        if (instance->AdvancePath()) instance->Perform(kEventOther, kOtherEndOfPath);
+        if (instance->AdvancePath() && !instance->HasFlag(InstanceFlag::kGone))
+            instance->Perform(kEventOther, kOtherEndOfPath);
         CPhysicsObject* object = PhysicsObject_Of(*instance);
         if (object && !is_dynamic(*object->body))
             PhysicsObject_SetPosition(*object, world.to_metres({instance->i_x, instance->i_y}));
@@ -69,13 +70,19 @@ void move_instance(CPhysicsObject& object) {
     instance.InvalidateBox();
 }
 
+// A body stays solid while its instance is deactivated, and the other one notices it.
+void perform_collision_event(CInstance& self, CInstance& other) {
+    if (!self.HasFlag(InstanceFlag::kDeactivated))
+        PerformEventSafe(&self, &other, kEventCollision, other.i_objectindex);
+}
+
 void perform_collision_events(CPhysicsContactStack& contacts) {
     while (const PhysicsContact* contact = contacts.Pop()) {
         if (!contact->a || !contact->b) continue;
         CInstance &a = contact->a->owner->instance, &b = contact->b->owner->instance;
         if (a.HasFlag(InstanceFlag::kGone) || b.HasFlag(InstanceFlag::kGone)) continue;
-        PerformEventSafe(&a, &b, kEventCollision, b.i_objectindex);
-        PerformEventSafe(&b, &a, kEventCollision, a.i_objectindex);
+        perform_collision_event(a, b);
+        perform_collision_event(b, a);
     }
 }
 

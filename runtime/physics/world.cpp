@@ -23,7 +23,8 @@ public:
 
     bool ShouldCollide(b2Fixture* fixture_a, b2Fixture* fixture_b) override {
         const BoundFixture &a = binding_of(*fixture_a), &b = binding_of(*fixture_b);
-        if (a.group == b.group && a.group != 0) return a.group > 0;
+        const int group = a.origin.definition.group;
+        if (group != 0 && group == b.origin.definition.group) return group > 0;
         return (a.filter.mask & b.filter.category) && (b.filter.mask & a.filter.category);
     }
 

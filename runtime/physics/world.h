@@ -38,6 +38,7 @@ struct CPhysicsWorld {
     int update_speed = 0;  // substeps for each second
     int iterations = 10;
     bool paused = false;
+    int visit = 0;  // counts how often its room was left and entered again
 
     CPhysicsContactStack contacts;
     CollisionCategories categories;

@@ -80,7 +80,8 @@ void connect_physics() {
     g_WorldHooks.physics = {.metres_per_pixel = Physics_MetresPerPixel,
                             .create_body = Physics_CreateObjectBody,
                             .create_world = Physics_CreateRoomWorld,
-                            .copy_world = Physics_CopyRoomWorld};
+                            .copy_world = Physics_CopyRoomWorld,
+                            .resume_world = Physics_ResumeRoomWorld};
 }
 
 void connect_sequences() {

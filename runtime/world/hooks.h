@@ -59,10 +59,19 @@ public:
     virtual void QueueMessageEvents(int element_id, float from, float to, float step) const = 0;
 };
 
+// An instance's body on its way to another physics world, or to a copy of the instance.
+class StoredPhysicsBody {
+public:
+    virtual ~StoredPhysicsBody() = default;
+    // In a room with a physics world. An instance that has a body gets only what scripts have bound to this.
+    virtual void Restore(CRoom& room, CInstance& instance) const = 0;
+};
+
 // An instance's body. Destroying it takes it out of the physics world.
 class PhysicsBody {
 public:
     virtual ~PhysicsBody() = default;
+    virtual std::shared_ptr<const StoredPhysicsBody> Store() const = 0;
 };
 
 // An object's collision shape, scaled for one instance. No radius and no points: no shape.
@@ -94,9 +103,11 @@ struct WorldHooks {
         // Nothing when the room has no physics world.
         Hook<std::optional<float>(const CRoom&)> metres_per_pixel;
         Hook<void(CRoom&, CInstance&, const PhysicsShape&)> create_body;
-        // Both set the room's physics world.
+        // These two set the room's physics world.
         Hook<void(CRoom&, int fps)> create_world;
         Hook<void(CRoom&, const CRoom& source)> copy_world;
+        // When a persistent room is entered again. Its bodies are still there.
+        Hook<void(CRoom&)> resume_world;
     } physics;
 
     struct {

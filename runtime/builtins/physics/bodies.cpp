@@ -71,7 +71,7 @@ SKL_BUILTIN(physics_mass_properties, 4) {
     if (!object) return;
     const float mass = args.float32(0);
     const Point centre = Arg_Metres(args, 1, object->world);
-    PhysicsObject_SetMassData(*object, mass, centre, args.float32(3));
+    PhysicsObject_SetMassData(*object, {mass, centre, args.float32(3)});
 }
 
 SKL_BUILTIN(physics_test_overlap, 4) {

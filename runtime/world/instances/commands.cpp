@@ -102,8 +102,11 @@ CInstance* Command_InstanceCopy(const CInstance& source, bool perform_events) {
     CInstance* copy = GC_New<CInstance>(source.i_x, source.i_y, id, source.i_objectindex, true);
     copy->CopyFrom(source, true);
     copy->i_id = id;
-    // The copy begins its own life, also when the source is at the end of its.
-    copy->ClearFlag(InstanceFlag::kCreated | InstanceFlag::kNotAlive | InstanceFlag::kDestroyPerformed);
+    // The copy begins its own life, also when the source is at the end of its or belongs to a sequence.
+    copy->ClearFlag(InstanceFlag::kCreated | InstanceFlag::kNotAlive | InstanceFlag::kDestroyPerformed |
+                    InstanceFlag::kCreatedBySequence | InstanceFlag::kInSequence |
+                    InstanceFlag::kDrivenBySequence);
+    copy->RestorePhysicsBody(*g_World.room);
     g_World.room->AddInstance(*copy);
     return perform_events ? perform_creation(copy, nullptr, nullptr) : copy;
 }

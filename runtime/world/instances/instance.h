@@ -18,6 +18,7 @@ class CSprite;
 class IBuffer;
 class PhysicsBody;
 class SkeletonAnimation;
+class StoredPhysicsBody;
 struct RTreeNode;
 struct RotatedQuad;
 
@@ -111,8 +112,10 @@ public:
     void DestroyWithoutEvent();  // performs only Clean Up
     // Takes the source's id too. The flags that tell which tree and lists hold this instance stay its own.
     void CopyFrom(const CInstance& source, bool add_to_object_lists);
-    // Leaves the pending lists, the collision tree and its object's lists, and frees its physics body. It
-    // keeps its object, so it can enter another room.
+    // Leaves the pending lists, the collision tree and its object's lists. It keeps its object, and its body
+    // in the physics world, so it can come back.
+    void PutAway();
+    // The same, but frees the body. It can still enter another room.
     void Unlink();
     // Its record in a saved game. Reading throws ReadError for a damaged one.
     void SaveToBuffer(IBuffer& buffer);
@@ -201,9 +204,14 @@ public:
     void AddToCollisionTree();
     void RemoveFromCollisionTree();
 
+    // From its object's collision shape, and from the body that it had in another room.
     void CreatePhysicsBody(CRoom* room);
     void RecreatePhysicsBody(CRoom* room);
     void DestroyPhysicsBody();
+    // Takes the body out of its world, for the next room that has one.
+    void StorePhysicsBody();
+    // Does nothing without a stored body, and in a room without a physics world.
+    void RestorePhysicsBody(CRoom& room);
 
     void Trace(Tracer& tracer) const override;
     void PreRelease() override;
@@ -260,6 +268,7 @@ public:
     const CCode* m_pPreCreateCode = nullptr;
     ZVObjectBase* m_pOwner = nullptr;  // the sequence instance that drives it
     std::unique_ptr<PhysicsBody> m_pPhysicsObject;
+    std::shared_ptr<const StoredPhysicsBody> m_pStoredBody;
     int16_t m_nMouseOver = 2;  // 0 outside, 1 over, 2 not yet known
     uint8_t m_pendingMarks = 0;
 

@@ -41,11 +41,15 @@ void CInstance::PreRelease() {
     m_pSkeletonAnim.reset();
 }
 
-void CInstance::Unlink() {
+void CInstance::PutAway() {
     Run_RemoveFromPendingLists(this);
-    DestroyPhysicsBody();
     RemoveFromCollisionTree();
     Object_RemoveInstance(this);
+}
+
+void CInstance::Unlink() {
+    PutAway();
+    DestroyPhysicsBody();
 }
 
 void CInstance::SetObjectIndex(int object_index, bool add_to_object_lists) {
@@ -66,7 +70,9 @@ void CInstance::ChangeObject(int object_index) {
     if (!m_pObject) return;
     if (!Data_LayerMode()) ChangeDepth(static_cast<float>(m_pObject->depth));
     AdoptObjectDefaults();
-    RecreatePhysicsBody(g_World.room);
+    m_pStoredBody = nullptr;
+    // One that waits in a persistent room gets its body when the room is entered.
+    RecreatePhysicsBody(Instance_FindById(i_id) == this ? g_World.room : nullptr);
 }
 
 void CInstance::AdoptObjectDefaults() {
@@ -153,6 +159,7 @@ void CInstance::CopyFrom(const CInstance& source, bool add_to_object_lists) {
     m_pCreationCode = source.m_pCreationCode;
     m_pPreCreateCode = source.m_pPreCreateCode;
     m_pSkeletonAnim = source.m_pSkeletonAnim ? source.m_pSkeletonAnim->Clone() : nullptr;
+    m_pStoredBody = source.m_pPhysicsObject ? source.m_pPhysicsObject->Store() : source.m_pStoredBody;
 
     m_pObject = source.m_pObject;
     Object_AddInstance(add_to_object_lists ? m_pObject : nullptr, this);

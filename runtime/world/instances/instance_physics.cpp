@@ -46,16 +46,23 @@ std::optional<PhysicsShape> shape_of(const CInstance& instance, float metres_per
     }
 }
 
+void create_object_body(CRoom& room, CInstance& instance) {
+    const CObjectDef* object = instance.m_pObject;
+    if (!object || !object->physics.enabled || !Sprite_Exists(instance.i_spriteindex)) return;
+    const std::optional<float> metres_per_pixel = g_WorldHooks.physics.metres_per_pixel(room);
+    if (!metres_per_pixel) return;
+    if (object->physics.points.empty())
+        return g_DebugConsole.Output("Physics data with no vertices found, ignoring\n");
+    if (const std::optional<PhysicsShape> shape = shape_of(instance, *metres_per_pixel))
+        g_WorldHooks.physics.create_body(room, instance, *shape);
+}
+
 }  // namespace
 
 void CInstance::CreatePhysicsBody(CRoom* room) {
-    if (!room || !m_pObject || !m_pObject->physics.enabled || !Sprite_Exists(i_spriteindex)) return;
-    const std::optional<float> metres_per_pixel = g_WorldHooks.physics.metres_per_pixel(*room);
-    if (!metres_per_pixel) return;
-    if (m_pObject->physics.points.empty())
-        return g_DebugConsole.Output("Physics data with no vertices found, ignoring\n");
-    if (const std::optional<PhysicsShape> shape = shape_of(*this, *metres_per_pixel))
-        g_WorldHooks.physics.create_body(*room, *this, *shape);
+    if (!room) return;
+    create_object_body(*room, *this);
+    RestorePhysicsBody(*room);
 }
 
 void CInstance::RecreatePhysicsBody(CRoom* room) {
@@ -64,5 +71,15 @@ void CInstance::RecreatePhysicsBody(CRoom* room) {
 }
 
 void CInstance::DestroyPhysicsBody() { m_pPhysicsObject.reset(); }
+
+void CInstance::StorePhysicsBody() {
+    if (m_pPhysicsObject) m_pStoredBody = m_pPhysicsObject->Store();
+    DestroyPhysicsBody();
+}
+
+void CInstance::RestorePhysicsBody(CRoom& room) {
+    if (m_pStoredBody && g_WorldHooks.physics.metres_per_pixel(room))
+        std::exchange(m_pStoredBody, nullptr)->Restore(room, *this);
+}
 
 }  // namespace skl

@@ -198,6 +198,80 @@ TEST_F(Bodies, ObjectsBringTheirOwnAndLoseThemWithTheRoom) {
     EXPECT_EQ(get(rolling, "phy_mass"), kUndefined);
 }
 
+// What a script has bound to an instance: in a persistent room that is left and entered again, on an instance
+// that goes along to another room, and on a copy.
+class KeptBodies : public PhysicsTest {
+public:
+    KeptBodies() { game.rooms[1].physics = pack::RoomPhysicsRecord{.scale = 0.2f}; }
+
+    void start(bool persistent_room = false) {
+        game.rooms[0].persistent = persistent_room;
+        boot();
+    }
+    void go(int room) {
+        call("room_goto", room);
+        step();
+    }
+
+    // It turns no more than the one that it was, and falls like one that was made here.
+    void expect_whole(CInstance& box, double speed) {
+        EXPECT_NEAR(number(box, "phy_speed_x"), speed, 0.001);
+        EXPECT_EQ(number(box, "phy_fixed_rotation"), 1);
+        EXPECT_EQ(run(box, "physics_get_density", 1), RValue(3));
+        const float y = box.i_y;
+        step(30);
+        EXPECT_GT(box.i_y, y + 5);
+    }
+
+    CInstance& equipped_crate(int object) {
+        CInstance& box = crate(100, 0, object);
+        run(box, "physics_fixture_bind_ext", fixture(2, "circle", 5), -1, 0, 10);
+        run(box, "physics_set_density", 1, 3);
+        set(box, "phy_fixed_rotation", true);
+        set(box, "phy_speed_x", 2);
+        return box;
+    }
+
+    const int hero = add_object({.name = "hero", .persistent = true});
+};
+
+TEST_F(KeptBodies, ComeBackComeAlongAndAreCopied) {
+    start(/*persistent_room=*/true);
+    CInstance &box = equipped_crate(kGhost), &anchor = post(200, 0), &weight = crate(200, 20, kGhost);
+    const RValue rope =
+        call("physics_joint_rope_create", anchor.i_id, weight.i_id, 200, 0, 200, 20, 20, false);
+    go(1);
+    go(0);
+    expect_whole(box, 2);
+    EXPECT_NEAR(weight.i_y, 20, 0.5) << "it hangs on its rope";
+    call("physics_joint_rope_create", anchor.i_id, weight.i_id, 200, 0, 200, 20, 20, false);
+    EXPECT_EQ(error_of([&] { call("physics_joint_get_value", rope, 0); }), "A joint does not exist");
+
+    expect_whole(*Instance_FindById(RValue_ToInt32(run(box, "instance_copy", true))), 2);
+
+    start();
+    CInstance& traveller = equipped_crate(hero);
+    go(1);
+    expect_whole(traveller, 2);
+    EXPECT_NEAR(number(traveller, "phy_mass"), 4 * (1 + 3 * pi / 4), 0.01) << "as large on the screen";
+}
+
+TEST_F(KeptBodies, GiveWayToWhatIsBoundAfterwards) {
+    const auto bind_again = [&](CInstance& box) {
+        for (const int id : {0, 1})
+            EXPECT_EQ(run(box, "physics_fixture_bind", fixture(1, "box", 5, 5), -1), RValue(id));
+        EXPECT_NEAR(number(box, "phy_mass"), 2 * std::pow(10 * g_World.room->physics_scale, 2), 0.001);
+        EXPECT_EQ(number(box, "phy_speed_x") + number(box, "phy_fixed_rotation"), 0);
+    };
+    start(/*persistent_room=*/true);
+    CInstance &box = equipped_crate(kGhost), &traveller = equipped_crate(hero);
+    bind_again(*Instance_FindById(RValue_ToInt32(run(box, "instance_copy", false))));
+    go(1);
+    bind_again(traveller);
+    go(0);
+    bind_again(box);
+}
+
 TEST_F(Bodies, AScriptCanMakeAndRescaleTheWorld) {
     game.rooms[0].physics.reset();
     boot();

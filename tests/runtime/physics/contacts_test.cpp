@@ -123,6 +123,19 @@ TEST_F(Contacts, ChainsHaveTwoSidesAndCanBeBoundAgain) {
     EXPECT_GT(above.i_y, 160);
 }
 
+TEST_F(Contacts, OnlyTheOneThatIsAwakeHasAnEvent) {
+    boot();
+    CInstance &sleeper = crate(100, 95), &box = crate(100, 80);
+    floor_at(100);
+    call("instance_deactivate_object", sleeper.i_id);
+    on_collision = [&](CInstance& self, CInstance& other) {
+        EXPECT_EQ(&self, &box);
+        log.push_back(&other == &sleeper ? "hit" : "?");
+    };
+    step(30);
+    EXPECT_THAT(log, testing::Contains("hit"));
+}
+
 TEST_F(Contacts, EventsMayDestroyWhatOtherContactsName) {
     boot();
     const std::function<void(CInstance&)> removals[] = {
