@@ -88,7 +88,7 @@ TEST_F(Pictures, TheTitleShowsTheMenuItIsInAndWhereTheCursorStands) {
     show(kNoPadNotice, kPadRow);
     const Calls notice = drawn_by(title());
     EXPECT_THAT(notice, Contains("zh 手柄设置 at 208,132 centred lime"));
-    EXPECT_EQ(notice[notice.size() - 2], "box at 0,0 to 416,240 black 80%");
+    EXPECT_EQ(notice[notice.size() - 3], "box at 0,0 to 416,240 black 80%");
     EXPECT_EQ(notice.back(), "zh 尚未连接游戏手柄 at 208,112 centred");
 }
 

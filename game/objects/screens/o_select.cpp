@@ -80,8 +80,9 @@ void choose_guns(Self self) {
 }
 
 void draw_backdrop(Self self) {
-    if (global[mode] == kBossRush) return;
-    const Val part = self[global[mode] == kStory ? bg : bgkyr][global[stage]];
+    // The challenge begins in an arena of the story's first stage.
+    const Num shown = global[mode] == kBossRush ? Num(0) : Num(global[stage]);
+    const Val part = self[global[mode] == kKyrWorld ? bgkyr : bg][shown];
     draw_sprite_part_ext(self, part[0], 0, part[1], part[2], kViewWidth, kViewHeight, 0, 0, 1, 1, c_white,
                          kBackdropOpacity);
 }

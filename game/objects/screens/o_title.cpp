@@ -132,6 +132,7 @@ void draw_phase(Self self) {
         case kNoPadNotice:
             draw_settings(self);
             draw_black(0.8);
+            draw_rect(0, 106, kViewWidth, 130, c_black);  // no row of the menu may touch the notice
             return show_zh_text(kCentreX, 112, "尚未连接游戏手柄", fa_center);
     }
 }

@@ -121,6 +121,8 @@ TEST_F(Hud, EachStageShowsItsBossInTheFightsAndItsBannerOnceItIsCleared) {
                     show_en_shadow_text(left + 400, top + 8, "BOSS", fa_right, 4235519);
                     show_en_shadow_text(left + 400, top + 16, 1234, fa_right, 4235519);
                 } else if (now > stage.beaten && stage.banner) {
+                    draw_rect(left + 156, top + stage.banner_y - 3, left + 260, top + stage.banner_y + 10,
+                              c_black, 0.6);
                     show_en_shadow_text(left + 208, top + stage.banner_y, stage.banner, fa_center);
                 }
             });
