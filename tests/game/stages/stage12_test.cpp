@@ -52,6 +52,22 @@ TEST_F(LastStage, RebirthsDependOnThePlaceAndLandOnGroundInView) {
     }
 }
 
+// Above the stairs lies the tower, where a partner may wait.
+TEST_F(LastStage, WhoeverIsBackOnTheStairsComesBackToLife) {
+    for (const int players : {1, 2}) {
+        for (const Point& place : {Point{1350, 1631}, {1220, 1679}}) {
+            start_stage(room::r_stage11, players);
+            skip_to(1, {1200, 1360}, {1760, 1407});
+            controller()[max_y] = room_height() - kViewHeight;
+            put(first(obj::o_player), place);
+            step(600);
+            const double fallen = number(global[death][0]);
+            step(600);
+            EXPECT_EQ(number(global[death][0]), fallen) << players << " players, from " << number(place.x);
+        }
+    }
+}
+
 TEST_F(LastStage, TowerRisesOnceAllAreAtItsFootAndChandeliersRiseWithIt) {
     start_stage(room::r_stage11, 2);
     skip_to(1, {1408, 1360}, {1760, 1455});

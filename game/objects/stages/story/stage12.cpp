@@ -61,7 +61,6 @@ bool pass_view(Self self, Num line) {
 }
 
 void climb_stairs(Self self) {
-    self[max_y] = min(self[max_y], cam_y());
     const auto at_foot = [](Self player) { return player[x] >= kTowerFoot.x && player[y] <= kTowerFoot.y; };
     if (!all_players(self, at_foot)) return;
     self[step] = kTower;
@@ -185,13 +184,12 @@ SKL_EVENT(o_stage11, Create_0) {
 
 SKL_IMPLEMENT(o_stage11, Create_0, get_born_pos) {
     const Num dead_x = args[0];
-    const auto nearest_or_first = [](const Val& points, Num below_top) {
-        return nearest_born_point(points, below_top).value_or(points[0]);
-    };
     if (dead_x < kStairsEnd) {
-        result = nearest_or_first(self[born_pos], 112);
+        // A partner in the tower can hold the view above all of these; the last is the highest.
+        const Val stairs = self[born_pos];
+        result = nearest_born_point(stairs, 112).value_or(stairs[array_length(stairs) - 1]);
     } else if (cam_x() == kTowerView && Stretch{kTowerView, kTowerView + kViewWidth}.contains(dead_x)) {
-        result = nearest_or_first(self[born_pos2], 120);
+        result = nearest_born_point(self[born_pos2], 120).value_or(self[born_pos2][0]);
     } else {
         result = array(nearest_born_column(self, dead_x), cam_y() + self[born_y]);
     }
