@@ -478,6 +478,16 @@ TEST_F(Players, AFallOutOfTheViewIsOneDeathAndEndsInADropFromAbove) {
     EXPECT_EQ(health(), 1);
 }
 
+TEST_F(Players, WhoDiesAsTheRoomChangesArrivesAlive) {
+    for (const int mode : {0, 1}) {
+        enter(room::r_kyr1a);
+        global[one_hit] = mode;
+        global[hp][0][set](0);
+        enter(room::r_kyr1b);
+        EXPECT_EQ(health(), mode ? 1 : 3);
+    }
+}
+
 TEST_F(Players, ADeathCostsALevelAndAnEmptyClassGivesWayToTheNext) {
     struct Case {
         int in_use;

@@ -47,21 +47,6 @@ void read_controls(Self self) {
     if (action(bomb)) drop_bomb(self);
 }
 
-void keep_in_view(Self self) {
-    const auto feet_in = [&](int ground) {
-        return bool(coll_rect(self, self[x] - 6, self[y], self[x] + 5, self[y], ground));
-    };
-    // The edge of the view can push a player into rising ground.
-    if (x_in_cam(self, kSideMargin) && (feet_in(obj::o_wall) || feet_in(obj::o_slope))) self[y] -= 1;
-    self[y] = max(self[y], cam_y() + kTopMargin);
-}
-
-bool lies_on_safe_ground(Self self) {
-    const Val ground = coll_rect(self, self[x] - self[half_width], self[y], self[x] + self[half_width],
-                                 self[y] + 4, obj::o_plat);
-    return self[y] <= cam_y() + kViewHeight - kSafeAboveBottom && ground && ground[fixed];
-}
-
 void drop_in(Self self) {
     const Self controller = first(obj::o_stage);
     const Val place = controller[get_born_pos](self[x], self[y]);
@@ -73,6 +58,40 @@ void drop_in(Self self) {
     controller[px][self[idx]] = self[x];
     controller[py][self[idx]] = self[y] + self[yoffset];
 }
+
+// The top edge of the view takes everybody down with it, through ledges too. Whom solid ground holds back is
+// brought to his partner, for whom the view has moved on.
+void keep_below_top(Self self) {
+    const auto body_bottom = [&] { return self[y] - 1 + self[yoffset] / 2; };
+    const Num height = self[y], bottom = body_bottom();
+    self[y] = max(height, cam_y() + kTopMargin);
+    if (self[y] == height || !coll_rect(self, self[x] - self[half_width], bottom, self[x] + self[half_width],
+                                        body_bottom(), obj::o_wall))
+        return;
+    if (is_alive(self)) {
+        drop_in(self);
+        self[hurt_tm] = global[time] + kProtectedAfterRebirth;
+    } else {
+        self[y] = height;
+    }
+}
+
+void keep_in_view(Self self) {
+    const auto feet_in = [&](int ground) {
+        return bool(coll_rect(self, self[x] - 6, self[y], self[x] + 5, self[y], ground));
+    };
+    // The edge of the view can push a player into rising ground.
+    if (x_in_cam(self, kSideMargin) && (feet_in(obj::o_wall) || feet_in(obj::o_slope))) self[y] -= 1;
+    keep_below_top(self);
+}
+
+bool lies_on_safe_ground(Self self) {
+    const Val ground = coll_rect(self, self[x] - self[half_width], self[y], self[x] + self[half_width],
+                                 self[y] + 4, obj::o_plat);
+    return self[y] <= cam_y() + kViewHeight - kSafeAboveBottom && ground && ground[fixed];
+}
+
+void refill_hit_points(Self self) { hit_points(self)[set](global[one_hit] ? 1 : 3); }
 
 void set_up_gun(Self self) { self[change_gun](class_in_use(self), class_in_use(self)); }
 
@@ -98,6 +117,7 @@ SKL_EVENT(o_player, Create_0) {
 
 SKL_IMPLEMENT(o_player, Create_0, setidx) {
     self[idx] = args[0];
+    if (!is_alive(self)) refill_hit_points(self);  // the room changed before he was reborn
     self[bnobj] = args[0] == 0 ? obj::o_blt_basic_p1 : obj::o_blt_basic_p2;
     self[depth] -= args[0];
 }
@@ -120,7 +140,7 @@ SKL_IMPLEMENT(o_player, Create_0, reborn) {
     }
     self[miss] = 0;
     self[visible] = true;
-    hit_points(self)[set](global[one_hit] ? 1 : 3);
+    refill_hit_points(self);
     self[hurt_tm] = global[time] + kProtectedAfterRebirth;
     set_up_gun(self);
 }

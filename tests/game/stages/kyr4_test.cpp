@@ -188,5 +188,39 @@ TEST_F(GlowingCaves, TheOrganSheltersNoIdlePlayer) {
     }
 }
 
+// The floor of the first shaft's upper gallery is solid.
+TEST_F(GlowingCaves, WhoeverTheViewLeavesAboveAFloorIsBroughtToHisPartner) {
+    for (const bool dies : {false, true}) {
+        start_stage(room::r_kyr3a, 2);
+        const Self left_above = first(obj::o_player), guide = instance_find(obj::o_player, 1);
+        const auto put = [&](Self player, Point feet) {
+            player[x] = feet.x;
+            player[y] = feet.y - 1;
+            controller()[px][player[idx]] = player[x];
+            controller()[py][player[idx]] = player[y];
+            anim_switch(player, kStand);
+        };
+        controller()[game::step] = 5;
+        controller()[min_x] = 1360;
+        controller()[max_x] = 1492;
+        controller()[max_y] = 720;
+        cam_set_pos(1492, 664);
+        put(left_above, {1660, 656});
+        put(guide, {1600, 896});
+        if (dies) {
+            hit_points(left_above)[set](1);
+            take_hit(left_above);
+        }
+        step(300);
+        EXPECT_EQ(number(global[death][0]), dies);
+        EXPECT_GT(number(left_above[y]), 720);
+        const Num before = left_above[x];
+        press('A');
+        step(30);
+        release('A');
+        EXPECT_LT(number(left_above[x]), number(before) - 30);
+    }
+}
+
 }  // namespace
 }  // namespace game
