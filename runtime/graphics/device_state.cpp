@@ -1,5 +1,7 @@
 #include "runtime/graphics/device_state.h"
 
+#include <utility>
+
 #include "runtime/data/game_data.h"
 
 namespace skl {
@@ -8,6 +10,7 @@ namespace {
 struct DeviceState {
     StateValues block = StateValues::defaults();
     StateValues saved = block;
+    bool collects_coverage = false;
     uint32_t dirty = kDirtyEverything;
 } g_states;
 
@@ -67,14 +70,27 @@ StencilOp stencil_op(RenderState id) {
     return enum_or(id, StencilOp::Keep, StencilOp::Decrement, StencilOp::Keep);
 }
 
+// Light that is added or taken away hides nothing. All else hides as much as its alpha says.
+void blend_coverage(GpuBlendState& state) {
+    using enum BlendFactor;
+    if (state.destination == One || state.destination == InvSrcColour) {
+        state.source_alpha = Zero;
+        state.destination_alpha = One;
+    } else if (state.source_alpha == SrcAlpha) {
+        state.source_alpha = One;
+    }
+}
+
 GpuBlendState blend_state() {
     using enum RenderState;
-    return {.enabled = g_states.block[BlendEnable] != 0,
-            .source = colour_factor(SrcBlend),
-            .destination = colour_factor(DestBlend),
-            .source_alpha = alpha_factor(SrcBlendAlpha),
-            .destination_alpha = alpha_factor(DestBlendAlpha),
-            .write_mask = g_states.block[ColourWriteEnable] & kAllColourChannels};
+    GpuBlendState state{.enabled = g_states.block[BlendEnable] != 0,
+                        .source = colour_factor(SrcBlend),
+                        .destination = colour_factor(DestBlend),
+                        .source_alpha = alpha_factor(SrcBlendAlpha),
+                        .destination_alpha = alpha_factor(DestBlendAlpha),
+                        .write_mask = g_states.block[ColourWriteEnable] & kAllColourChannels};
+    if (g_states.collects_coverage && !g_states.block[SeparateAlphaEnable]) blend_coverage(state);
+    return state;
 }
 
 GpuDepthStencilState depth_stencil_state() {
@@ -134,6 +150,10 @@ void DeviceState_SetSamplerState(int stage, SamplerState id, int value) {
 void DeviceState_Reset() {
     g_states.block = StateValues::defaults();
     g_states.dirty |= kDirtyBlock;
+}
+
+void DeviceState_CollectCoverage(bool on) {
+    if (std::exchange(g_states.collects_coverage, on) != on) g_states.dirty |= kDirtyBlend;
 }
 
 void DeviceState_Save() { g_states.saved = g_states.block; }

@@ -27,6 +27,10 @@ void DeviceState_SetRenderState(RenderState state, int value);
 void DeviceState_SetSamplerState(int stage, SamplerState state, int value);
 void DeviceState_Reset();
 
+// While it is on, the target's alpha adds up to how much of what lies behind the picture is hidden, except
+// where a game blends alpha by rules of its own.
+void DeviceState_CollectCoverage(bool on);
+
 // There is one slot to save in.
 void DeviceState_Save();
 void DeviceState_Restore();

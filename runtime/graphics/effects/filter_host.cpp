@@ -47,10 +47,21 @@ private:
     ScopedValue<float> depth_{g_View.depth, 0};
 };
 
-void cover_viewport_with(int surface) {
+PixelRect whole_of(int surface) {
+    return {0, 0, GR_Surface_GetWidth(surface), GR_Surface_GetHeight(surface)};
+}
+
+PixelRect common_part(const PixelRect& a, const PixelRect& b) {
+    const int x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::min(a.x + a.width, b.x + b.width) - x, std::min(a.y + a.height, b.y + b.height) - y};
+}
+
+// Draws a part of the surface to where the viewport would have it if it showed all of the surface.
+void show_part(int surface, const PixelRect& part) {
+    const float x = 2.0f / GR_Surface_GetWidth(surface), y = -2.0f / GR_Surface_GetHeight(surface);
     Graphics_SetIdentityMatrices();
-    GR_Surface_DrawExt(surface, -1, 1, 2.0f / GR_Surface_GetWidth(surface),
-                       -2.0f / GR_Surface_GetHeight(surface), 0, kColourWhite, 1);
+    GR_Surface_DrawPart(surface, part.x, part.y, part.width, part.height, part.x * x - 1, part.y * y + 1, x,
+                        y, kColourWhite, 1);
     VertexBuilder_Flush();
 }
 
@@ -116,6 +127,7 @@ void FilterHost::LayerBegin() {
                                : PixelSize{GR_Surface_GetWidth(target), GR_Surface_GetHeight(target)};
     std::optional<SavedView> camera = active_camera();
     const int surface = TempSurface_Acquire(size.width, size.height);
+    if (PlatformTexture* texture = GR_Surface_GetPlatformTexture(surface)) texture->collects_coverage = true;
     if (!GR_Surface_SetTarget(0, surface)) return TempSurface_Release(surface);
     captured_ = surface;
     GR_D3D_Clear(0);
@@ -125,18 +137,7 @@ void FilterHost::LayerBegin() {
         camera->camera_id = SavedView::kDestroyedCamera;
         g_SurfaceViewHooks.restore_camera(*camera);
     }
-
-    // Blended like this, the surface's alpha adds up to how much the layer covers.
     g_RenderStates.PushState();
-    const auto holds = [](RenderState state, auto value) {
-        return g_RenderStates.GetRenderState(state) == static_cast<int>(value);
-    };
-    if (holds(RenderState::SeparateAlphaEnable, false) &&
-        holds(RenderState::SrcBlend, BlendFactor::SrcAlpha) &&
-        holds(RenderState::DestBlend, BlendFactor::InvSrcAlpha)) {
-        Graphics_SetBlendFactors(BlendFactor::SrcAlpha, BlendFactor::InvSrcAlpha, BlendFactor::InvDestAlpha,
-                                 BlendFactor::One);
-    }
 }
 
 void FilterHost::LayerEnd() {
@@ -146,21 +147,22 @@ void FilterHost::LayerEnd() {
 }
 
 void FilterHost::FilterTarget(int target) {
-    const PixelRect whole{0, 0, GR_Surface_GetWidth(target), GR_Surface_GetHeight(target)};
+    // The rest of the target belongs to other views, and has been filtered with them.
+    const PixelRect port = g_View.viewport, whole = whole_of(target);
+    const PixelRect part = common_part(port, whole);
+    if (part.width <= 0 || part.height <= 0) return;
     const int copy = TempSurface_Acquire(whole.width, whole.height);
     const ScopeExit release([&] { TempSurface_Release(copy); });
     const ViewArea camera = camera_area();
     const FilterPass pass;
     if (!GR_Surface_SetTarget(0, copy)) return;
     UseShader(target, camera, false);
-    cover_viewport_with(target);
+    show_part(target, part);
     GR_Surface_ResetTarget();
 
-    // A view may be drawing into only a part of the target, but the copy is of all of it.
-    const PixelRect port = g_View.viewport;
     Shader_Select(nullptr);
     Graphics_SetViewport(whole);
-    cover_viewport_with(copy);
+    show_part(copy, part);
     Graphics_SetViewport(port);
 }
 
@@ -176,7 +178,7 @@ void FilterHost::CompositeCaptured() {
     g_RenderStates.SetRenderState(RenderState::SeparateAlphaEnable, false);
     g_RenderStates.SetRenderState(RenderState::SrcBlend, BlendFactor::One);
     g_RenderStates.SetRenderState(RenderState::DestBlend, BlendFactor::InvSrcAlpha);
-    cover_viewport_with(layer);
+    show_part(layer, whole_of(layer));
 }
 
 void FilterHost::UseShader(int source, const ViewArea& camera, bool premultiply) {

@@ -5,6 +5,7 @@
 #include "runtime/core/reports/console.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/device.h"
+#include "runtime/graphics/device_state.h"
 
 namespace skl {
 namespace {
@@ -121,6 +122,8 @@ void GR_D3D_ApplyRenderTargets() {
         colour[slot] = GR_D3D_EnsureDeviceTexture(texture, MipMode::Any);
         if (texture) GR_D3D_RemoveFromStages(texture);
     }
+    const PlatformTexture* first = g_bindings.levels.back()[0];
+    DeviceState_CollectCoverage(first && first->collects_coverage);
     device->set_targets(colour, colour[0] && colour[0]->desc.depth_buffer ? colour[0] : nullptr);
 }
 

@@ -34,6 +34,7 @@ struct PlatformTexture {
     bool scalable = false;  // decoding follows the global texture scale
     bool persistent = false;
     bool depth_buffer = false;
+    bool collects_coverage = false;  // drawing into it is blended to be laid over another picture later
     Bytes pixels;
     TextureSource source;
 

@@ -166,6 +166,25 @@ TEST_F(FilterPixels, ASingleLayerIsFilteredAloneAndMaySampleASprite) {
                 ElementsAre(IsColour(0xFF000080), kOpaqueWhite, IsColour(0xBFFF7F7F), kOpaqueWhite));
 }
 
+TEST_F(FilterPixels, ALayerOfItsOwnLooksLikeOneDrawnAtOnce) {
+    call("fx_set_parameter", tint, "factor", 1, 1, 1, 1);
+    const auto scene = [&](bool alone) {
+        call("fx_set_single_layer", tint, alone);
+        GR_D3D_Clear(0xFF604020);
+        run("layer_begin");
+        draw_quad({0, 0, 2, 1}, 0x80FF8000);
+        Graphics_SetBlendMode(BlendMode::Add);
+        draw_quad({1, 0, 2, 2}, 0xC0204060);
+        Graphics_SetBlendMode(BlendMode::Normal);
+        draw_quad({0, 0, 2, 2}, 0x40FFFFFF);
+        run("layer_end");
+        return GR_Surface_Screenshot_Part(target, {0, 0, 2, 2})->pixels;
+    };
+    const std::vector<uint32_t> plain = scene(false), captured = scene(true);
+    for (int i = 0; i < 4; ++i)
+        EXPECT_THAT(captured[i] | kAlphaMask, IsColour(plain[i] | kAlphaMask, 2)) << "pixel " << i;
+}
+
 using LayerEffects = EventTest;
 
 TEST_F(LayerEffects, ADrawEventMayRemoveTheFilterOrTheLayerThatItIsOn) {
@@ -185,6 +204,28 @@ TEST_F(LayerEffects, ADrawEventMayRemoveTheFilterOrTheLayerThatItIsOn) {
         EXPECT_TRUE(step(2)) << function;
     }
     EXPECT_EQ(call("layer_exists", "haze"), 0);
+}
+
+TEST_F(LayerEffects, EachViewIsFilteredOnceWhereItIsDrawn) {
+    using Property = pack::EffectPropertyRecord;
+    setup.window = WindowKind::Offscreen;
+    game.shaders = {kTintShader};
+    game.effects = {kTint};
+    game.rooms = {{.name = "room",
+                   .layers = {{.name = "haze",
+                               .content = pack::EffectLayer{},
+                               .effect = "tint",
+                               .effect_properties = {{Property::Kind::Colour, "factor", "#FF80FFFF"}}}},
+                   .background_colour = kColourWhite}};
+    game.rooms[0].views_enabled = true;
+    for (const int x : {-8, 32, 48}) {
+        game.rooms[0].views.push_back(
+            {.width = 32, .height = 32, .port_x = x, .port_width = 32, .port_height = 32});
+    }
+    boot();
+    step(2);
+    for (const int x : {1, 22, 33, 46, 49, 78})
+        EXPECT_THAT(GraphicsTest::pixel(x, 5), IsColour(0xFF80FFFF)) << x;
 }
 
 TEST_F(LayerEffects, TheRoomDataPutsAFilterOverWhatLiesBehindItsLayer) {
