@@ -18,19 +18,6 @@ struct PrimitiveBuilder {
 };
 PrimitiveBuilder g_builder;
 
-// Nothing for a number that is no primitive type.
-std::optional<size_t> fewest_vertices(int type) {
-    switch (static_cast<Primitive>(type)) {
-        case Primitive::PointList: return 1;
-        case Primitive::LineList:
-        case Primitive::LineStrip: return 2;
-        case Primitive::TriangleList:
-        case Primitive::TriangleStrip:
-        case Primitive::TriangleFan: return 3;
-    }
-    return std::nullopt;
-}
-
 void add_vertex(float x, float y, float u, float v, uint32_t colour) {
     if (g_builder.vertices.size() < kMostPrimitiveVertices)
         g_builder.vertices.push_back({u, v, colour, x, y, g_View.depth});
@@ -82,13 +69,12 @@ PlatformTexture* Draw_PrimitiveTexture() {
 }
 
 void Draw_PrimitiveEnd() {
-    const std::vector<TexturedVertex>& vertices = g_builder.vertices;
-    const std::optional<size_t> fewest = fewest_vertices(g_builder.type);
-    if (!fewest || vertices.size() < *fewest) return;
-    PlatformTexture* texture = Draw_PrimitiveTexture();
-    std::copy(vertices.begin(), vertices.end(),
-              VertexBuilder_Alloc<TexturedVertex>(static_cast<Primitive>(g_builder.type), texture,
-                                                  static_cast<int>(vertices.size())));
+    const auto primitive = static_cast<Primitive>(g_builder.type);
+    const size_t count = Primitive_WholeVertices(primitive, g_builder.vertices.size());
+    if (count == 0) return;
+    std::copy_n(
+        g_builder.vertices.begin(), count,
+        VertexBuilder_Alloc<TexturedVertex>(primitive, Draw_PrimitiveTexture(), static_cast<int>(count)));
 }
 
 void Draw_PrimitiveReset() { g_builder = {}; }

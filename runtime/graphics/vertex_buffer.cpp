@@ -113,8 +113,9 @@ void submit_to_batch(const VertexBuffer& buffer, Primitive primitive, PlatformTe
     }
     if (format->size == 0) return;
 
-    // During a rebuild the count is of another format's vertices.
-    const size_t count = std::min<size_t>(buffer.vertex_count, buffer.used / format->size);
+    // During a rebuild the buffer's count is of another format's vertices.
+    const size_t count =
+        Primitive_WholeVertices(primitive, std::min<size_t>(buffer.vertex_count, buffer.used / format->size));
     const size_t bytes = count * format->size;
     if (!Primitive_IsList(primitive) && (count >= kMaxStripVertices || bytes >= kMaxStripBytes))
         return g_DebugConsole.Output("vertex_submit()::size exceeds maximum allowable size\n");

@@ -2,6 +2,7 @@
 // scripts use.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 namespace skl {
@@ -19,6 +20,19 @@ enum class Primitive : int {
 constexpr bool Primitive_IsList(Primitive primitive) {
     return primitive != Primitive::LineStrip && primitive != Primitive::TriangleStrip &&
            primitive != Primitive::TriangleFan;
+}
+
+// Without the vertices that complete no primitive. 0 for a number that is no primitive type.
+constexpr size_t Primitive_WholeVertices(Primitive primitive, size_t count) {
+    switch (primitive) {
+        case Primitive::PointList: return count;
+        case Primitive::LineList: return count - count % 2;
+        case Primitive::TriangleList: return count - count % 3;
+        case Primitive::LineStrip: return count < 2 ? 0 : count;
+        case Primitive::TriangleStrip:
+        case Primitive::TriangleFan: return count < 3 ? 0 : count;
+    }
+    return 0;
 }
 
 enum class BlendFactor : int {

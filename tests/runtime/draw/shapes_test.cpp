@@ -223,13 +223,25 @@ TEST_F(Shapes, ColoursTakeTheDrawAlphaAndCornersTheirMarks) {
                 ElementsAre(0xFFFEFFFE, 0xFFFEFFFF, 0xFFFFFFFE, 0xFFFFFFFF));
 }
 
-TEST_F(Shapes, APrimitiveKeepsItsVerticesUpToTheLimit) {
-    Draw_PrimitiveBegin(static_cast<int>(Primitive::TriangleList));
-    Draw_Vertex(0, 0);
-    Draw_Vertex(1, 0);
-    Draw_PrimitiveEnd();
-    EXPECT_THAT(take_draws(), testing::IsEmpty());
+TEST_F(Shapes, VerticesThatCompleteNoPrimitiveAreLeftOut) {
+    const auto drawn = [](Primitive primitive, int count) {
+        Draw_PrimitiveBegin(static_cast<int>(primitive));
+        for (int i = 0; i < count; ++i) Draw_Vertex(0, 0);
+        Draw_PrimitiveEnd();
+        return take_vertices().size();
+    };
+    for (const auto& [primitive, of_two, of_five] : {std::tuple{Primitive::PointList, 2u, 5u},
+                                                     {Primitive::LineList, 2u, 4u},
+                                                     {Primitive::LineStrip, 2u, 5u},
+                                                     {Primitive::TriangleList, 0u, 3u},
+                                                     {Primitive::TriangleStrip, 0u, 5u},
+                                                     {Primitive{7}, 0u, 0u}}) {
+        EXPECT_EQ(drawn(primitive, 2), of_two) << static_cast<int>(primitive);
+        EXPECT_EQ(drawn(primitive, 5), of_five) << static_cast<int>(primitive);
+    }
+}
 
+TEST_F(Shapes, APrimitiveKeepsItsVerticesUpToTheLimit) {
     Draw_PrimitiveBegin(static_cast<int>(Primitive::PointList));
     for (int i = 0; i < 1002; ++i) Draw_Vertex(1, 2);
     Draw_PrimitiveEnd();

@@ -121,6 +121,15 @@ TEST_F(VertexBuffers, LongListsAreDrawnAndLongStripsRefused) {
     EXPECT_EQ(take_draws().at(0).vertices<FlatVertex>().at(20000).x, 20000);
 }
 
+TEST_F(VertexBuffers, ASurplusVertexDoesNotShiftWhatFollows) {
+    for (int i = 0; i < 4; ++i) add(i, 0);
+    call("vertex_end", buffer);
+    for (int twice = 0; twice < 2; ++twice) call("vertex_submit", buffer, kTriangles, -1);
+    const std::vector<RecordedDraw> draws = take_draws();
+    EXPECT_EQ(draws.size(), 1u);
+    EXPECT_EQ(draws[0].vertices<FlatVertex>().at(3).x, 0);
+}
+
 TEST_F(VertexBuffers, AFormatMayGoOrChangeInTheMiddleOfABuild) {
     call("vertex_end", buffer);
     const RValue narrow = format_of({"colour"});
