@@ -11,6 +11,9 @@
 namespace skl {
 namespace {
 
+int page_argument(const Args& args) { return GR_Texture_FromValue(args.number_or_pointer(0)).slot; }
+
+// An image on a page counts as no slot, which measures 1.
 int slot_argument(const Args& args) { return static_cast<int>(args.number_or_pointer(0)); }
 
 // A negative frame is that of the calling instance.
@@ -63,8 +66,8 @@ SKL_BUILTIN(texture_get_uvs, 1) {
 }
 SKL_BUILTIN(texture_get_width, 1) { result = GR_Texture_GetUVWidth(slot_argument(args)); }
 SKL_BUILTIN(texture_get_height, 1) { result = GR_Texture_GetUVHeight(slot_argument(args)); }
-SKL_BUILTIN(texture_preload, 1) { GR_Texture_Preload(slot_argument(args)); }
-SKL_BUILTIN(texture_set_priority, 2) { GR_Texture_SetPriority(slot_argument(args), args.int32(1)); }
+SKL_BUILTIN(texture_preload, 1) { GR_Texture_Preload(page_argument(args)); }
+SKL_BUILTIN(texture_set_priority, 2) { GR_Texture_SetPriority(page_argument(args), args.int32(1)); }
 
 SKL_BUILTIN(texture_global_scale, 1) {
     const int scale = args.int32(0);

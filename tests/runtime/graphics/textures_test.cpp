@@ -224,10 +224,17 @@ TEST_F(PagesInFiles, PagesLoadOneByOneUnlessLoadingIsExplicit) {
 
 TEST_F(PagesInFiles, NamingAPageStartsItsLoad) {
     load(pack::TextureGroup::kFilesByPage);
-    call("texture_preload", kFirstPage);
-    call("texture_set_priority", kSecondPage, 5);
-    settle();
-    EXPECT_EQ(call("texture_is_ready", "stage"), 1);
+    const auto expect_loaded = [&] {
+        settle();
+        EXPECT_EQ(call("texture_is_ready", kFirstPage), 1);
+        EXPECT_EQ(call("texturegroup_unload", "stage"), 0);
+    };
+    for (const RValue& texture : {RValue(kFirstPage), call("sprite_get_texture", 1, 0)}) {
+        call("texture_preload", texture);
+        expect_loaded();
+        call("texture_set_priority", texture, 5);
+        expect_loaded();
+    }
 }
 
 TEST_F(PagesInFiles, FlushingAGroupLeavesTheLoadsThatDrawingStarted) {
