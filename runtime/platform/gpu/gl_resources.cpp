@@ -205,6 +205,7 @@ void GlTexture::read(const PixelRect& area, void* pixels, int row_pixels) {
     const GlFormat format = Gl_FormatOf(desc.format);
     bind_for_reading();
     glPixelStorei(GL_PACK_ROW_LENGTH, row_pixels);
+    glFinish();  // Mesa's software renderer now and then reads what was there before the last draws
     glReadPixels(area.x, area.y, area.width, area.height, format.channels, format.type, pixels);
 }
 
