@@ -152,11 +152,8 @@ void run_pass(const RectF& area, DrawEvent event, Perform perform) {
     }
     visit_layers(room, event, [&](ElementList::Walk& elements) {
         while (const LayerElement* element = elements.next()) {
-            if (element->kind != ElementKind::Instance) return;
-            CInstance* instance = element->BoundInstance();
-            if (!instance) continue;
-            if (instance->HasFlag(InstanceFlag::kDeactivated)) return;
-            offer(*instance);
+            if (element->kind != ElementKind::Instance || Element_IsInInactiveList(*element)) return;
+            if (CInstance* instance = element->BoundInstance()) offer(*instance);
         }
     });
 }
@@ -167,11 +164,10 @@ void Room_DrawLayers(const RectF& area) {
     if (!g_World.room) return;
     visit_layers(*g_World.room, kDrawNormal, [&](ElementList::Walk& elements) {
         while (LayerElement* element = elements.next()) {
+            if (Element_IsInInactiveList(*element)) return;
             CInstance* instance = element->BoundInstance();
             if (!instance) {
                 Layer_DrawElement(area, *element);
-            } else if (instance->HasFlag(InstanceFlag::kDeactivated)) {
-                return;
             } else if (!is_left_to_sequence(*instance)) {
                 Instance_Draw(*instance);
             }

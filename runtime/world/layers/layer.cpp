@@ -12,11 +12,15 @@ bool names_a_script(const RValue& script) {
 }
 
 bool is_active_instance(const LayerElement& element) {
-    const CInstance* instance = element.BoundInstance();
-    return instance && !instance->HasFlag(InstanceFlag::kDeactivated);
+    return element.BoundInstance() && !Element_IsInInactiveList(element);
 }
 
 }  // namespace
+
+bool Element_IsInInactiveList(const LayerElement& element) {
+    const CInstance* instance = element.BoundInstance();
+    return instance && instance->HasFlag(InstanceFlag::kInInactiveList);
+}
 
 RoomLayer::~RoomLayer() {
     while (LayerElement* element = elements.head()) {

@@ -46,6 +46,9 @@ struct LayerSettings {
 
 using ElementList = WalkableList<LayerElement>;
 
+// One that was deactivated during this stage still has its place among the active ones.
+bool Element_IsInInactiveList(const LayerElement& element);
+
 struct RoomLayer : LayerSettings {
     ~RoomLayer();
 

@@ -64,8 +64,7 @@ void animate(RoomLayer& layer, double fps) {
         if (auto* background = element.As<BackgroundElement>()) animate(*background, static_cast<float>(fps));
         if (auto* sprite = element.As<SpriteElement>()) animate(*sprite, static_cast<float>(fps));
         if (auto* tilemap = element.As<TilemapElement>()) animate(*tilemap, fps);
-        const CInstance* instance = element.BoundInstance();
-        if (instance && instance->HasFlag(InstanceFlag::kDeactivated)) return;
+        if (Element_IsInInactiveList(element)) return;
     }
 }
 

@@ -85,7 +85,7 @@ void Layer_AddInstanceToLayer(CRoom& room, RoomLayer& layer, CInstance& instance
     }
     Layer_MoveElement(*reserved, layer);
     reserved->Bind(instance);
-    if (instance.HasFlag(InstanceFlag::kDeactivated)) relink(layer, *reserved, true);
+    if (instance.HasFlag(InstanceFlag::kInInactiveList)) relink(layer, *reserved, true);
 }
 
 void Layer_RemoveInstance(CRoom& room, CInstance& instance) {

@@ -105,10 +105,9 @@ int Layer_AddElementAtDepth(CRoom& room, int depth, std::unique_ptr<LayerElement
 
 void Layer_MoveElement(LayerElement& element, RoomLayer& target) {
     if (element.layer == &target) return;
-    CInstance* instance = element.BoundInstance();
     element.layer->Unlink(element);
-    target.Link(element, instance && instance->HasFlag(InstanceFlag::kDeactivated));
-    if (instance) instance->i_layer = target.id;
+    target.Link(element, Element_IsInInactiveList(element));
+    if (CInstance* instance = element.BoundInstance()) instance->i_layer = target.id;
 }
 
 void Layer_ActivateElement(CRoom& room, LayerElement& element) {

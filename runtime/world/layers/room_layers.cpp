@@ -15,11 +15,6 @@ namespace {
 LayerState g_state;
 const RootProvider g_roots([](Tracer& tracer) { tracer.mark(g_state.script_instance); });
 
-bool is_in_inactive_list(const LayerElement& element) {
-    const CInstance* instance = element.BoundInstance();
-    return instance && instance->HasFlag(InstanceFlag::kInInactiveList);
-}
-
 int issue_layer_id(const RoomLayers& layers) {
     int& last = g_state.last_layer_id;
     do {
@@ -69,9 +64,9 @@ RoomLayer* find_dynamic(const RoomLayers& layers, int depth, AmongEquals which) 
 void merge_into(RoomLayer& target, RoomLayer& source) {
     while (LayerElement* element = source.elements.tail()) {
         source.Unlink(*element);
-        if (is_in_inactive_list(*element)) {
+        if (Element_IsInInactiveList(*element)) {
             LayerElement* section = nullptr;
-            for (auto* at = target.elements.tail(); at && is_in_inactive_list(*at); at = at->prev)
+            for (auto* at = target.elements.tail(); at && Element_IsInInactiveList(*at); at = at->prev)
                 section = at;
             target.elements.insert_before(section, *element);
             element->layer = &target;
