@@ -84,13 +84,16 @@ void GR_D3D_SetViewport(const PixelRect& area) {
     if (GpuDevice* device = Graphics_Device()) device->set_viewport(area);
 }
 
+Matrix Graphics_OrthoProjection(float width, float height) {
+    return Matrix_BuildOrtho(width, -height, 0, 2 * kMaxDrawDepth);
+}
+
 void Graphics_SetView2D(const ViewArea& area) {
     const float x = area.x + area.width * 0.5f, y = area.y + area.height * 0.5f;
     const float turn = -area.angle * kRadiansPerDegreeF;
     const Matrix view =
         Matrix_BuildLookAt({x, y, -kMaxDrawDepth}, {x, y, 0}, {std::sin(turn), std::cos(turn), 0});
-    // The negative height makes y grow downwards.
-    const Matrix projection = Matrix_BuildOrtho(area.width, -area.height, 1, 2 * kMaxDrawDepth);
+    const Matrix projection = Graphics_OrthoProjection(area.width, area.height);
     Graphics_SetMatrices(nullptr, &view, &projection);
 }
 

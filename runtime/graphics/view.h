@@ -2,6 +2,7 @@
 // viewport, the default two-dimensional view with its culling rectangle, the drawing depth, and clearing.
 #pragma once
 
+#include "runtime/base/matrix.h"
 #include "runtime/base/rect.h"
 #include "runtime/graphics/display_state.h"
 #include "runtime/platform/gpu/gpu.h"
@@ -37,6 +38,8 @@ void Graphics_SetViewport(const PixelRect& area);
 // Only on the device, and without drawing the batch first.
 void GR_D3D_SetViewport(const PixelRect& area);
 
+// With y growing downwards. From kMaxDrawDepth in front of the room it shows every drawing depth.
+Matrix Graphics_OrthoProjection(float width, float height);
 // Sets only the view and projection matrices.
 void Graphics_SetView2D(const ViewArea& area);
 // Sets only the culling rectangle.

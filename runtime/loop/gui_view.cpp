@@ -9,10 +9,6 @@
 namespace skl {
 namespace {
 
-constexpr float kNearPlane = 1;
-constexpr float kFarPlane = 32000;
-constexpr float kEyeDistance = 16000;
-
 GuiState g_gui;
 
 // A GUI coordinate times the scale, plus the offset, is a distance in pixels from the window's centre.
@@ -56,7 +52,7 @@ void load_view_matrix(const GuiView& view) {
     Graphics_SetMatrix(MatrixType::View, {view.x.scale, 0, 0, 0,  //
                                           0, view.y.scale, 0, 0,  //
                                           0, 0, 1, 0,             //
-                                          view.x.offset, view.y.offset, kEyeDistance, 1});
+                                          view.x.offset, view.y.offset, kMaxDrawDepth, 1});
 }
 
 }  // namespace
@@ -95,9 +91,8 @@ void Draw_ResetGUIView() {
     const int width = Graphics_GetWindowWidth();
     const int height = Graphics_GetWindowHeight();
     Graphics_SetViewport({0, 0, width, height});
-    Graphics_SetMatrix(
-        MatrixType::Projection,
-        Matrix_BuildOrtho(static_cast<float>(width), -static_cast<float>(height), kNearPlane, kFarPlane));
+    Graphics_SetMatrix(MatrixType::Projection,
+                       Graphics_OrthoProjection(static_cast<float>(width), static_cast<float>(height)));
     Draw_ApplyGUIView();
 }
 

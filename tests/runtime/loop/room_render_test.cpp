@@ -64,6 +64,27 @@ TEST_F(DrawOrder, ADestroyedFirstInstanceDoesNotHideTheOthers) {
     EXPECT_THAT(take_log(), ElementsAre("o.gui"));
 }
 
+TEST_F(DrawOrder, DeactivatingAnInstanceHidesNoOther) {
+    const int o = add_object({.name = "o"});
+    for (const int event : {kDrawBegin, kDrawNormal, kDrawEnd}) {
+        on(o, kEventDraw, event, [&, event](CInstance& self) {
+            log.push_back(format("%g", self.i_x));
+            if (event == kDrawNormal && self.i_x == 1) {
+                call("instance_deactivate_object", 100002);
+                call("layer_sprite_create", "Cast", 0, 0, 0);  // goes behind the active instances
+            }
+        });
+    }
+    game.rooms[0].layers = {{.name = "Cast"}};
+    game.rooms[0].instances = {
+        {o, 1, 0, "Cast", 100001}, {o, 2, 0, "Cast", 100002}, {o, 3, 0, "Cast", 100003}};
+    boot();
+    step();
+    EXPECT_THAT(take_log(), ElementsAre("1", "2", "3", "1", "3", "1", "3"));
+    step();
+    EXPECT_THAT(take_log(), ElementsAre("1", "3", "1", "3", "1", "3"));
+}
+
 TEST_F(DrawOrder, DrawEventsCanBeSwitchedOff) {
     const int o = add_object({.name = "o"});
     log_named_event(o, kEventDraw, kDrawNormal, "draw");
@@ -314,6 +335,30 @@ TEST_F(RoomPixels, TheCursorSpriteFollowsTheMouseInTheWindow) {
     IO_OnMouseMove({32, 16});
     draw();
     EXPECT_EQ(quarters(32, 16), kUpright);
+}
+
+TEST_F(RoomPixels, EveryPassShowsTheWholeRangeOfDepths) {
+    const int o = add_object({.name = "o"});
+    for (const auto& [event, y] : {std::pair{kDrawNormal, 0}, {kDrawPost, 8}, {kDrawGui, 16}}) {
+        on(o, kEventDraw, event, [y](CInstance& self) {
+            call_on(&self, "draw_sprite", {0, 0, self.i_x, y});
+        });
+    }
+    boot();
+    call("application_surface_draw_enable", false);  // it would cover what Post Draw shows
+    spawn(o, -16000, 8);
+    spawn(o, 16000, 32);
+    g_World.globals.cursor_sprite = 0;
+    IO_OnMouseMove({8, 24});
+    draw();
+    for (const int x : {8, 32}) {
+        for (const int y : {8, 16}) EXPECT_EQ(quarters(x, y), kUpright) << x << ", " << y;
+    }
+    EXPECT_EQ(quarters(8, 24), kUpright);
+    call("application_surface_draw_enable", true);
+    draw();
+    EXPECT_EQ(quarters(8, 0), kUpright);
+    EXPECT_EQ(quarters(32, 0), kUpright);
 }
 
 TEST_F(RoomPixels, AScriptDrawsATilemapAndSavesTheScreen) {
