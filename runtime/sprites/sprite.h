@@ -91,20 +91,22 @@ struct SpriteShape {
     bool preload = true;
 };
 
+// A mask is `height` rows of whole bytes, the leftmost pixel in the highest bit.
+struct SpriteMasks {
+    std::vector<Bytes> masks;  // built at run time
+    ByteView file_masks;       // back to back, in the data file
+    int file_mask_count = 0;
+    bool separate_masks = true;  // else all frames use the first
+};
+
 // All that a sprite loses when it is cleared to be filled again.
-struct SpriteContents : SpriteShape {
+struct SpriteContents : SpriteShape, SpriteMasks {
     SpriteKind type = SpriteKind::Bitmap;
 
     std::vector<TexturePageEntry*> frames;     // a bitmap sprite has one for each frame, perhaps null
     std::vector<OwnedPageEntry> owned_frames;  // empty when the frames are the data file's
     std::vector<CBitmap32> bitmaps;            // of a sprite made at run time
     std::vector<int> textures;                 // the slots that the sprite owns
-
-    // A mask is `height` rows of whole bytes, the leftmost pixel in the highest bit.
-    std::vector<Bytes> masks;  // built at run time
-    ByteView file_masks;       // back to back, in the data file
-    int file_mask_count = 0;
-    bool separate_masks = true;  // else all frames use the first
 
     std::unique_ptr<SpriteArtwork> artwork;
     // The sprite table keeps these two alive.
@@ -164,7 +166,7 @@ public:
         return x >= 0 && x < width && y >= 0 && y < height &&
                (mask[y * MaskRowBytes() + x / 8] & (0x80 >> x % 8));
     }
-    void FreeMasks() { masks.clear(); }
+    void FreeMasks() { static_cast<SpriteMasks&>(*this) = {}; }
     void BuildPreciseMasks();
     // The box counts in manual mode; in automatic mode it goes around the pixels of alpha above the
     // tolerance.

@@ -115,7 +115,6 @@ int Sprite_Duplicate(int index) {
         copy->frames.clear();
         copy->CreateFrameTextures();
         copy->CreateFrameEntries();
-        copy->BuildPreciseMasks();
     }
     return Sprite_Append(std::move(copy));
 }

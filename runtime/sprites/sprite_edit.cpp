@@ -81,11 +81,11 @@ void CSprite::AssignFrom(CSprite& source) {
 
     Clear();
     static_cast<SpriteShape&>(*this) = source;
+    static_cast<SpriteMasks&>(*this) = source;
     if (source.HasFileFrames()) frames = source.frames;
     bitmaps = source.bitmaps;
     CreateFrameTextures();
     CreateFrameEntries();
-    BuildPreciseMasks();
     if (source.nineslice) SetNineSlice(GC_New<CNineSliceData>(source.nineslice->GetSettings()));
 }
 

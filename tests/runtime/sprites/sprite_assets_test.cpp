@@ -77,6 +77,20 @@ TEST_F(SpriteAssets, ReplacingKeepsTheIdentityButNotTheOldMasks) {
     EXPECT_FALSE(Sprite_Replace(2, "strip.png", {}));
 }
 
+TEST_F(SpriteAssets, ACopyHasTheMaskOfItsSourceUntilItsFramesChange) {
+    data.add_strip(picture({"rrrr"}), 2).masks = {{0x40}};
+    data.load();
+    const int copy = Sprite_Duplicate(0), other = Sprite_AddBlank();
+    call("sprite_assign", other, 0);
+    call("sprite_assign", Sprite_AddBlank(), copy);
+    for (const int sprite : {copy, other, other + 1}) {
+        ASSERT_TRUE(Sprite_Get(sprite)->GetMask(1)) << sprite;
+        EXPECT_EQ(*Sprite_Get(sprite)->GetMask(1), 0x40) << sprite;
+    }
+    call("sprite_merge", copy, copy);
+    EXPECT_FALSE(Sprite_Get(copy)->GetMask(1));
+}
+
 TEST_F(SpriteAssets, ADuplicateFromAReducedPageKeepsItsSize) {
     pack::Sprite& record = data.add_strip(picture({"rg"}));
     record.width = 6;
