@@ -62,11 +62,12 @@ void Graphics_CopyToSwapChain(GpuDevice& device) {
 
 // Gives the swap interval.
 int wait_for_turn() {
-    if (g_present.vsync.paced_by_sleep()) return g_present.vsync.enabled ? 1 : 0;
+    const VsyncState& vsync = g_present.vsync;
+    if (vsync.paced_by_sleep()) return vsync.enabled;
     const int64_t start = Timing_GetMicroseconds();
     Graphics_WaitForVSync();
     g_present.waited = Timing_GetMicroseconds() - start;
-    return g_present.vsync.blanks_per_frame > 0 ? 1 : 0;
+    return vsync.enabled || vsync.blanks_per_frame > 0;
 }
 
 void follow_monitor() {

@@ -36,6 +36,7 @@ namespace {
 
 constexpr int kDefaultRate = 60;
 constexpr int64_t kSecond = 1000000;
+constexpr int64_t kMostMadeUp = 50000;  // after a longer delay the game goes on from there
 constexpr int kCoarsestResolution = 1000000;
 
 // The display paces the game when its refresh rate is this close to a small multiple of the game's.
@@ -53,12 +54,13 @@ std::optional<int> tick_frame_rate() {
     return g_World.room->speed = std::max(1, g_World.room->speed);
 }
 
+// Negative when the frame is late.
 int64_t time_left_in_frame(int rate) {
     const auto work = static_cast<float>(g_Frame.frame_begin - g_Frame.frame_start - g_Frame.profiler_time);
-    return std::clamp<int64_t>(to_int(1e6f / static_cast<float>(rate) - work), 0, kSecond);
+    return std::min<int64_t>(to_int(1e6f / static_cast<float>(rate) - work), kSecond);
 }
 
-// Sets the swap interval. True when the present will then take care of the wait.
+// True when the present will take care of the wait.
 bool leave_pacing_to_display(std::optional<int> rate) {
     VsyncState& vsync = Vsync_State();
     vsync.blanks_per_frame = 0;
@@ -76,7 +78,7 @@ void wait_for_frame() {
     TimeSource_AddRealTime(now - std::exchange(g_Frame.frame_begin, now));
     g_Frame.frame_start = std::min(g_Frame.frame_start, now);
 
-    const int64_t overslept = std::exchange(g_Frame.overslept, 0);
+    const int64_t behind = std::exchange(g_Frame.behind, 0);
     const std::optional<int> rate = tick_frame_rate();
     Vsync_State().target_fps = rate.value_or(kDefaultRate);
     // A frame that presents nothing cannot be paced by the display, and has no reason to hurry.
@@ -84,11 +86,12 @@ void wait_for_frame() {
     if (!g_Frame.pacing_enabled || (presents && (leave_pacing_to_display(rate) || !rate))) return;
     const TimingScope bar(kBarWait);
     const ProfileScope profile(ProfileRegion::RoomSpeedSync);
-    // A busy system wakes the game late. The next wait makes up for it, or the game would run slow.
-    const int64_t wait = time_left_in_frame(rate.value_or(kDefaultRate)) - overslept;
+    // A busy system wakes the game late, and the display lets it go on late. The next waits make up for it,
+    // or the game would run slow.
+    const int64_t wait = time_left_in_frame(rate.value_or(kDefaultRate)) - behind;
+    if (wait > 0) Timing_Sleep(wait, true);
+    g_Frame.behind = std::clamp<int64_t>(Timing_GetMicroseconds() - now - wait, 0, kMostMadeUp);
     if (wait <= 0) return;
-    Timing_Sleep(wait, true);
-    g_Frame.overslept = std::max<int64_t>(0, Timing_GetMicroseconds() - now - wait);
     // What the player did during the wait belongs to the step that follows it.
     ProcessMessages();
     Pointer_TakeFrameCopy();
@@ -113,13 +116,20 @@ void draw_room() {
     Run_FlushPendingChanges();
 }
 
+// A display that is slower than the game cannot show every frame.
+bool display_lags() {
+    const VsyncState& vsync = Vsync_State();
+    return vsync.refresh_rate < static_cast<float>(vsync.target_fps) &&
+           g_Frame.behind >= kSecond / vsync.target_fps;
+}
+
 void step_and_present() {
     Graphics_StepDisplayChange();
     Start_Frame();
     DoAStep();
     VirtualKey_DrawAll();
     // A frame that leaves the room has drawn nothing.
-    End_Frame(g_World.room_request < 0 && g_World.globals.draw_events_enabled);
+    End_Frame(g_World.room_request < 0 && g_World.globals.draw_events_enabled && !display_lags());
 }
 
 // False when the frame was cut short.

@@ -197,6 +197,8 @@ void RecordingDevice::draw(const GpuDraw& call) {
 bool RecordingDevice::present(int interval) {
     ++counts.presents;
     swap_interval = interval;
+    if (const int64_t period = behaviour.blank_period_us; interval > 0 && period > 0)
+        Timing_Sleep(period - Timing_GetMicroseconds() % period, false);
     return !behaviour.lost;
 }
 

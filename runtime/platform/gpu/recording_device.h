@@ -62,6 +62,7 @@ public:
         bool lost = false;
         bool has_vertical_blank = true;
         int64_t vertical_blank_wait_us = 0;
+        int64_t blank_period_us = 0;  // a synchronised swap waits for the next blank
     } behaviour;
 
     const GpuCapabilities& capabilities() const override { return capabilities_; }

@@ -163,8 +163,11 @@ TEST_F(Pacing, FramesKeepTheirCadenceAndLateOnesDoNotWait) {
     EXPECT_EQ(run_frames(2, 30000), 60000);
 
     Vsync_State().blanks_per_frame = 0;
-    EXPECT_EQ(run_frames(3), 0);
-    EXPECT_EQ(device().swap_interval, 0);
+    for (const bool enabled : {true, false}) {
+        Graphics_SetVSync(enabled);
+        EXPECT_EQ(run_frames(3), 0);
+        EXPECT_EQ(device().swap_interval, enabled);
+    }
 }
 
 TEST_F(Pacing, TenLongWaitsFallBackToSleepUntilTheModeChanges) {

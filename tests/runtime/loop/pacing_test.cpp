@@ -96,6 +96,16 @@ TEST_F(Pacing, TheDisplayPacesOnlyRatesNearAFractionOfItsOwn) {
     }
 }
 
+TEST_F(Pacing, ADisplayOfAnotherRateNeitherTearsNorSlowsTheGame) {
+    Graphics_SetVSync(true);
+    gpu().behaviour.blank_period_us = 16667;
+    for (const int fps : {50, 45, 25, 75, 100}) {
+        work = 300000 / fps;
+        EXPECT_NEAR(frame_time(fps), 1e6 / fps, 100) << fps;
+        EXPECT_EQ(gpu().swap_interval, 1) << fps;
+    }
+}
+
 TEST_F(Pacing, AnOverrideReplacesTheStep) {
     g_Frame.pacing_enabled = false;
     g_Frame.step_override = [] {
