@@ -14,6 +14,9 @@ constexpr StageClear kClear{.step = kBeaten};
 constexpr int kLandingLine = 2512;  // when no player is above it, the view scrolls down by itself
 constexpr int kScrollSpeed = 2;
 constexpr int kBoreTop = 2464, kBoreBottom = 4048;  // of the view
+constexpr int kHips = 4006;                         // where the borer begins to jam
+constexpr int kChutes = 6, kFirstChute = 24, kChuteSpacing = 72;
+constexpr int kBreakdownPeriod = 10;
 constexpr Point kBorerStart{4, 2440};
 constexpr int kLairRoof = 4368, kLairCeiling = 4378;
 constexpr Point kLedges[] = {{48, 4560}, {248, 4560}};
@@ -42,6 +45,15 @@ void lower_borer(Self self) {
     self[plat][init]();
 }
 
+// The beast's hips are too narrow for it.
+void strain(Self self, Self borer) {
+    borer[x] = kBorerStart.x + (less_time(4, 2) ? 1 : -1);
+    if (!less_time(kBreakdownPeriod, 1)) return;
+    const Num chute = floor(global[time] / kBreakdownPeriod) * 5 % kChutes;
+    create(borer[x] + kFirstChute + kChuteSpacing * chute, self[min_y] + 12, obj::o_eft_explosion);
+    play_sound(snd::explosion, kLowPriority);
+}
+
 void bore(Self self) {
     self[min_y] += self[plat_spd];
     if (self[min_y] < kBoreBottom) {
@@ -51,8 +63,10 @@ void bore(Self self) {
         self[step] = kLastDrop;
         self[max_y] = room_height() - kViewHeight;
         self[plat][stop]();
+        self[plat][image_speed] = 0;
     }
     self[plat][y] = self[min_y];
+    if (self[min_y] > kHips) strain(self, self[plat]);
 }
 
 // Whoever drops in first takes the view, and so his partner, along. He would fall out of it otherwise.
