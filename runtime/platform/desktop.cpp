@@ -21,9 +21,9 @@ int window_display() {
     return window ? SDL_GetWindowDisplayIndex(window) : -1;
 }
 
-ScreenRect bounds_of(int display) {
+ScreenRect bounds_of(int display, decltype(SDL_GetDisplayBounds)* get_bounds = SDL_GetDisplayBounds) {
     SDL_Rect rect;
-    if (display < 0 || SDL_GetDisplayBounds(display, &rect) != 0) return kImaginaryDisplay;
+    if (display < 0 || get_bounds(display, &rect) != 0) return kImaginaryDisplay;
     return {rect.x, rect.y, rect.x + rect.w, rect.y + rect.h};
 }
 
@@ -45,6 +45,7 @@ std::vector<ScreenRect> Display_List() {
 }
 
 ScreenRect Display_GetBounds() { return bounds_of(window_display()); }
+ScreenRect Display_GetWorkArea() { return bounds_of(window_display(), SDL_GetDisplayUsableBounds); }
 
 float Display_GetFrequency() {
     const int display = window_display();

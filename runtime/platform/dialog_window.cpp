@@ -10,6 +10,7 @@
 #include "runtime/base/utf8.h"
 #include "runtime/platform/dialog_font.h"
 #include "runtime/platform/events.h"
+#include "runtime/platform/sdl_window.h"
 #include "runtime/platform/text_input.h"
 #include "runtime/platform/window.h"
 
@@ -44,6 +45,7 @@ public:
 
         // An accelerated surface would take the game's OpenGL context away.
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_IsLost
         window_.reset(SDL_CreateWindow(request.caption.c_str(), SDL_WINDOWPOS_CENTERED,
                                        SDL_WINDOWPOS_CENTERED, kWidth, buttons_top_ + kBoxHeight + kMargin,
                                        SDL_WINDOW_ALWAYS_ON_TOP));
@@ -53,12 +55,14 @@ public:
 
     bool finished() const { return finished_; }
     bool owns(const SDL_Event& event) const {
+        if (event.type == SDL_SYSWMEVENT) return Window_IsLost(window_.get(), *event.syswm.msg);
         // Window, key, text and mouse events all keep their window's id in the same place.
         const bool has_window = event.type >= SDL_WINDOWEVENT && event.type <= SDL_MOUSEWHEEL;
         return has_window && window_ && event.window.windowID == SDL_GetWindowID(window_.get());
     }
 
     void handle(const SDL_Event& event) {
+        if (event.type == SDL_SYSWMEVENT) finish(false);
         if (event.type == SDL_TEXTINPUT) type(event.text.text);
         if (event.type == SDL_KEYDOWN) press(event.key.keysym);
         if (event.type == SDL_MOUSEBUTTONUP) click({event.button.x, event.button.y});

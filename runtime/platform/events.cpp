@@ -110,6 +110,11 @@ void on_window_event(const SDL_WindowEvent& event) {
     if (event.event == SDL_WINDOWEVENT_CLOSE) g_events.listener->on_quit();
 }
 
+void on_system_event(const SDL_SysWMmsg& message) {
+    if (Window_IsLost(Window_GetSDL(), message)) g_events.listener->on_quit();
+    Window_OnSystemEvent(message);
+}
+
 void dispatch(const SDL_Event& event) {
     switch (event.type) {
         case SDL_KEYDOWN:
@@ -130,7 +135,7 @@ void dispatch(const SDL_Event& event) {
         case SDL_JOYDEVICEADDED:
         case SDL_JOYDEVICEREMOVED: return g_events.listener->on_devices_changed();
         case SDL_WINDOWEVENT: return on_window_event(event.window);
-        case SDL_SYSWMEVENT: return Window_OnSystemEvent(*event.syswm.msg);
+        case SDL_SYSWMEVENT: return on_system_event(*event.syswm.msg);
         case SDL_QUIT: return g_events.listener->on_quit();
         default: return;
     }

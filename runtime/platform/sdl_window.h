@@ -20,7 +20,11 @@ bool Video_HasDesktop();
 // The event pump keeps the window's state up to date with this.
 void Window_OnEvent(const SDL_WindowEvent& event);
 void Window_OnSystemEvent(const SDL_SysWMmsg& message);
+// Another program has destroyed the window, of which SDL tells nothing.
+bool Window_IsLost(SDL_Window* window, const SDL_SysWMmsg& message);
 void Window_OnServerSize(ScreenSize size);
+// How far the window manager's frame reaches out on each side.
+ScreenRect Window_GetFrameWidths(SDL_Window* window);
 // After the last waiting event.
 void Window_SettleSize();
 

@@ -80,7 +80,7 @@ void open_real_window() {
         throw error;
     }
     SDL_GetWindowPosition(g_window.window, &g_window.position.x, &g_window.position.y);
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_OnSystemEvent
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_OnSystemEvent and Window_IsLost
 }
 
 int within_limits(int size, int least, int most) {
@@ -100,12 +100,15 @@ void move(ScreenPoint position) {
     if (g_window.window) SDL_SetWindowPosition(g_window.window, position.x, position.y);
 }
 
-// How far the window manager's frame reaches out on each side.
-ScreenRect frame_widths() {
-    ScreenRect frame;
-    if (on_desktop())
-        SDL_GetWindowBordersSize(g_window.window, &frame.top, &frame.left, &frame.bottom, &frame.right);
-    return frame;
+// Inside the work area with its frame; one that is too large for that keeps at least its title bar there.
+void place_within_reach(ScreenPoint position) {
+    const ScreenRect area = Display_GetWorkArea();
+    const ScreenRect frame = on_desktop() ? Window_GetFrameWidths(g_window.window) : ScreenRect{};
+    const auto [width, height] = g_window.settings.size;
+    const ScreenPoint inside{
+        std::max(area.left + frame.left, std::min(position.x, area.right - frame.right - width)),
+        std::max(area.top + frame.top, std::min(position.y, area.bottom - frame.bottom - height))};
+    if (inside != g_window.position) Window_SetPosition(inside.x, inside.y);
 }
 
 void set_limit(int& limit, int size) {
@@ -148,7 +151,8 @@ void Window_Create(const WindowSettings& settings) {
     Window_Destroy();
     g_window.settings = settings;
     g_window.settings.fullscreen = false;
-    if (settings.wallpaper) g_window.settings.border = false;
+    // A window of a fixed size gets no tile, which would be only a part of the display.
+    if (settings.wallpaper) g_window.settings.border = g_window.settings.resizable = false;
     if (settings.kind != WindowKind::None) open_real_window();
 
     if (settings.wallpaper) {
@@ -268,20 +272,11 @@ void Window_SetRectangle(int x, int y, int width, int height) {
 
 void Window_Center() {
     const ScreenRect display = Display_GetBounds();
-    Window_SetPosition((display.left + display.right - g_window.settings.size.width) / 2,
-                       (display.top + display.bottom - g_window.settings.size.height) / 2);
+    place_within_reach({(display.left + display.right - g_window.settings.size.width) / 2,
+                        (display.top + display.bottom - g_window.settings.size.height) / 2});
 }
 
-void Window_KeepOnMonitor() {
-    const ScreenRect display = Display_GetBounds();
-    const ScreenRect frame = frame_widths();
-    const ScreenPoint inside{
-        std::max(display.left + frame.left,
-                 std::min(g_window.position.x, display.right - frame.right - g_window.settings.size.width)),
-        std::max(display.top + frame.top, std::min(g_window.position.y, display.bottom - frame.bottom -
-                                                                            g_window.settings.size.height))};
-    if (inside != g_window.position) Window_SetPosition(inside.x, inside.y);
-}
+void Window_KeepOnMonitor() { place_within_reach(g_window.position); }
 
 void Window_SetMinWidth(int size) { set_limit(g_window.min_size.width, size); }
 void Window_SetMaxWidth(int size) { set_limit(g_window.max_size.width, size); }

@@ -88,6 +88,7 @@ void Window_ForgetRequestedSize();
 
 void Window_SetPosition(int x, int y);
 void Window_SetRectangle(int x, int y, int width, int height);
+// Both keep the window, or at least its title bar, in the work area.
 void Window_Center();
 void Window_KeepOnMonitor();
 
@@ -126,6 +127,8 @@ void Display_SetMousePos(int x, int y);
 // All displays, in the system's order, and the one that shows the window.
 std::vector<ScreenRect> Display_List();
 ScreenRect Display_GetBounds();
+// The part of it that the desktop's panels leave free.
+ScreenRect Display_GetWorkArea();
 // 0 when it cannot be read.
 float Display_GetFrequency();
 float Display_GetDPIX();

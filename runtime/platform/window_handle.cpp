@@ -3,18 +3,73 @@
 #include "runtime/platform/sdl_window.h"
 #include "runtime/platform/window.h"
 
-// This one must come last.
+// These must come last.
 #include <SDL_syswm.h>
 
-namespace skl {
+#include "runtime/platform/xlib.h"
 
-void* Window_Handle() {
-    SDL_SysWMinfo info;
+namespace skl {
+namespace {
+
+SDL_SysWMinfo info_of(SDL_Window* window) {
+    SDL_SysWMinfo info{};
     SDL_VERSION(&info.version);
-    SDL_Window* window = Window_GetSDLOnDesktop();
-    if (!window || !SDL_GetWindowWMInfo(window, &info)) return nullptr;
+    if (!window || !SDL_GetWindowWMInfo(window, &info)) info.subsystem = SDL_SYSWM_UNKNOWN;
+    return info;
+}
+
+void* handle_of(SDL_Window* window) {
+    const SDL_SysWMinfo info = info_of(window);
     if (info.subsystem == SDL_SYSWM_X11) return reinterpret_cast<void*>(info.info.x11.window);
     return info.subsystem == SDL_SYSWM_WAYLAND ? info.info.wl.surface : nullptr;
+}
+
+// In the display's pixels. Nothing for a window that has just gone.
+std::optional<ScreenRect> area_of(Display* display, Window window) {
+    XWindowAttributes window_state;
+    Window child;
+    int left, top;
+    if (!SKL_XLIB(XGetWindowAttributes)(display, window, &window_state) ||
+        !SKL_XLIB(XTranslateCoordinates)(display, window, window_state.root, 0, 0, &left, &top, &child))
+        return std::nullopt;
+    return ScreenRect{left, top, left + window_state.width, top + window_state.height};
+}
+
+// The window itself, or the outermost of those that a manager has put around it.
+Window outermost(Display* display, Window window) {
+    Window root, parent = window;
+    do {
+        window = parent;
+        Window* children = nullptr;
+        unsigned count;
+        if (!SKL_XLIB(XQueryTree)(display, window, &root, &parent, &children, &count)) break;
+        if (children) SKL_XLIB(XFree)(children);
+    } while (parent != root && parent != None);
+    return window;
+}
+
+}  // namespace
+
+ScreenRect Window_GetFrameWidths(SDL_Window* window) {
+    ScreenRect widths;
+    SDL_GetWindowBordersSize(window, &widths.top, &widths.left, &widths.bottom, &widths.right);
+    const SDL_SysWMinfo info = info_of(window);
+    if (widths != ScreenRect{} || info.subsystem != SDL_SYSWM_X11) return widths;
+
+    // Not every manager tells; the frame is then measured.
+    const auto& [display, inside] = info.info.x11;
+    const auto inner = area_of(display, inside), outer = area_of(display, outermost(display, inside));
+    if (!inner || !outer) return widths;
+    return {inner->left - outer->left, inner->top - outer->top, outer->right - inner->right,
+            outer->bottom - inner->bottom};
+}
+
+void* Window_Handle() { return handle_of(Window_GetSDLOnDesktop()); }
+
+bool Window_IsLost(SDL_Window* window, const SDL_SysWMmsg& message) {
+    if (message.subsystem != SDL_SYSWM_X11 || message.msg.x11.event.type != DestroyNotify) return false;
+    return window &&
+           reinterpret_cast<void*>(message.msg.x11.event.xdestroywindow.window) == handle_of(window);
 }
 
 void Window_OnSystemEvent(const SDL_SysWMmsg& message) {

@@ -7,7 +7,7 @@
 #include "runtime/core/reports/error.h"
 #include "runtime/platform/crash_report.h"
 #include "runtime/platform/dialogs.h"
-#include "runtime/platform/display_loss.h"
+#include "runtime/platform/display_errors.h"
 #include "runtime/platform/signals.h"
 #include "runtime/platform/system.h"
 #include "runtime/shell/command_line.h"
@@ -27,7 +27,12 @@ fs::path program_folder() { return fs::path(Win32_GetExecutablePath()).parent_pa
 
 void set_process_up(const LaunchOptions& launch) {
     Dialogs_SetHeadless(launch.headless);
-    launch.headless ? Signals_TakeAsQuit() : Display_ExitWhenLost();
+    if (launch.headless) {
+        Signals_TakeAsQuit();
+    } else {
+        Display_HandleErrors(
+            [](const std::string& refusal) { g_DebugConsole.Output("%s", refusal.c_str()); });
+    }
     Console_SetStandardOutput(!launch.headless);
     Console_SetDebuggerOutput(launch.output_debug_string);
     g_ReleaseConsole.SetOutputFile(launch.output_file);
