@@ -3,7 +3,7 @@
 #include <fstream>
 
 #include "runtime/core/reports/console.h"
-#include "runtime/core/reports/unwritten_file.h"
+#include "runtime/core/reports/file_errors.h"
 #include "runtime/input/frame_codec.h"
 
 namespace skl {
@@ -58,8 +58,10 @@ void RawStream_Open(const std::string& record_file, const std::string& playback_
     g_stream.playing = !playback_file.empty();
     if (g_stream.playing) {
         g_stream.playback.open(playback_file, std::ios::binary);
-        if (!g_stream.playback.is_open())
+        if (!g_stream.playback.is_open()) {
+            Report_UnreadFile(playback_file);
             g_ReleaseConsole.Output("Unable to open input file %s\n", playback_file.c_str());
+        }
     } else if (!record_file.empty()) {
         g_stream.record_file = record_file;
         g_stream.record.open(record_file, std::ios::binary);

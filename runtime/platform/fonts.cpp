@@ -7,18 +7,14 @@
 #include <vector>
 
 #include "runtime/base/text.h"
-#include "runtime/platform/process.h"
+#include "runtime/platform/system.h"
 
 namespace skl {
 namespace {
 
 std::vector<std::filesystem::path> system_font_folders() {
-    std::vector<std::filesystem::path> folders = {"/usr/share/fonts", "/usr/local/share/fonts"};
-    if (const std::optional<std::string> home = Support_GetEnv("HOME")) {
-        folders.push_back(*home + "/.local/share/fonts");
-        folders.push_back(*home + "/.fonts");
-    }
-    return folders;
+    const std::filesystem::path home = Support_GetHomeDirectory();
+    return {"/usr/share/fonts", "/usr/local/share/fonts", home / ".local/share/fonts", home / ".fonts"};
 }
 
 }  // namespace

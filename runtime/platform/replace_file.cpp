@@ -44,6 +44,7 @@ std::string behind_links(std::filesystem::path path) {
         if (no_link) return path;
         path = path.parent_path() / target;
     }
+    errno = ELOOP;
     return "";
 }
 
@@ -54,7 +55,10 @@ bool File_ReplaceContents(const std::string& name, ByteView bytes) {
     if (path.empty()) return false;
     struct stat old {};
     const bool exists = stat(path.c_str(), &old) == 0;
-    if (exists && !(S_ISREG(old.st_mode) && (old.st_mode & S_IWUSR))) return false;
+    if (exists && !(S_ISREG(old.st_mode) && (old.st_mode & S_IWUSR))) {
+        errno = EACCES;
+        return false;
+    }
 
     std::string temporary;
     const int file = create_temporary(path, exists ? old.st_mode & 0777 : 0666, temporary);

@@ -1,5 +1,6 @@
 #include "runtime/platform/system.h"
 
+#include <pwd.h>
 #include <spawn.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
@@ -34,7 +35,7 @@ std::string as_folder(const fs::path& path) {
 fs::path data_home() {
     const fs::path configured = Support_GetEnv("XDG_DATA_HOME").value_or("");
     if (configured.is_absolute()) return configured;
-    return fs::path(Support_GetEnv("HOME").value_or(".")) / ".local/share";
+    return fs::path(Support_GetHomeDirectory()) / ".local/share";
 }
 
 }  // namespace
@@ -54,6 +55,13 @@ std::string Support_GetCurrentDirectory() {
     std::error_code deleted;
     const fs::path current = fs::current_path(deleted);
     return deleted ? fs::path(Win32_GetGameFileDirectory()).parent_path() : current;
+}
+
+std::string Support_GetHomeDirectory() {
+    const std::string configured = Support_GetEnv("HOME").value_or("");
+    if (!configured.empty()) return configured;
+    const passwd* account = getpwuid(geteuid());
+    return account ? account->pw_dir : ".";
 }
 
 std::string Win32_GetGameFileDirectory() {

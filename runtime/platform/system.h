@@ -14,6 +14,9 @@ std::string Support_DirectoryOf(std::string_view path, bool keep_separator);
 // Without a trailing separator.
 std::string Support_GetCurrentDirectory();
 
+// $HOME, or the one of the user's account for a process that is started without it.
+std::string Support_GetHomeDirectory();
+
 // The folder of the data file, ending in '/'. It is the executable's until a game file is set.
 std::string Win32_GetGameFileDirectory();
 void System_SetGameFile(const std::string& path);

@@ -5,7 +5,7 @@
 #include <mutex>
 
 #include "runtime/core/reports/console_hook.h"
-#include "runtime/core/reports/unwritten_file.h"
+#include "runtime/core/reports/file_errors.h"
 
 namespace skl {
 namespace {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "runtime/core/reports/console.h"
+#include "runtime/core/reports/file_errors.h"
 #include "runtime/data/game_data.h"
 #include "runtime/debug/code_index.h"
 #include "runtime/debug/profiler/report.h"
@@ -89,11 +90,14 @@ void record_frame(ByteWriter& history, int64_t frame_time) {
 }
 
 void dump_to_file() {
-    std::ofstream file(g_profiler.dump_path);
+    const auto fail = [](const char* doing) {
+        Report_UnwrittenFile(g_profiler.dump_path);
+        g_DebugConsole.Output("...FAILED to %s file\n", doing);
+    };
     g_DebugConsole.Output("Dumping profile data to %s\n", g_profiler.dump_path.c_str());
-    if (!file) return g_DebugConsole.Output("...FAILED to open file\n");
-    if (!(file << Profiler_Report(g_profiler.tree) << std::flush))
-        g_DebugConsole.Output("...FAILED to write file\n");
+    std::ofstream file(g_profiler.dump_path);
+    if (!file) return fail("open");
+    if (!(file << Profiler_Report(g_profiler.tree) << std::flush)) fail("write");
 }
 
 void dump_when_due() {

@@ -159,7 +159,7 @@ Bytes PNG_Encode(const TBitmap& image) {
 
 bool write_png_file(const std::string& name, const TBitmap& image) {
     const Bytes file = PNG_Encode(image);
-    return !file.empty() && LoadSave_WriteSaveFile(name, file);
+    return !file.empty() && LoadSave_WriteOrReport(name, file);
 }
 
 }  // namespace skl

@@ -80,7 +80,7 @@ void IBuffer::CopyTo(int offset, int count, IBuffer& destination, int destinatio
 ByteView IBuffer::UsedRange(int offset, int count) const { return clipped(UsedBytes(), offset, count); }
 
 bool IBuffer::SaveToFile(std::string_view name, int offset, int count) const {
-    return LoadSave_WriteSaveFile(name, UsedRange(offset, count));
+    return LoadSave_WriteOrReport(name, UsedRange(offset, count));
 }
 
 bool IBuffer::LoadFromFile(std::string_view name, int source_offset, int count, int offset) {

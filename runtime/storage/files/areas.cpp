@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "runtime/core/reports/console.h"
+#include "runtime/core/reports/file_errors.h"
 #include "runtime/core/threads/jobs.h"
 #include "runtime/data/game_data.h"
 #include "runtime/platform/replace_file.h"
@@ -79,6 +80,14 @@ std::string resolve_save_path(std::string_view name, bool report_refusal) {
     return {};
 }
 
+// False with the reason in errno.
+bool write_whole_file(const std::string& path, ByteView bytes) {
+    errno = EACCES;  // for a name that no file may have
+    if (path.empty() || path + '/' == g_areas.save) return false;
+    LoadSave_CreateDirectoriesFor(path);
+    return File_ReplaceContents(path, bytes);
+}
+
 }  // namespace
 
 void LoadSave_SetAreas(std::string_view bundle_directory, std::string_view save_directory) {
@@ -144,16 +153,15 @@ void LoadSave_ReadBundleFileAsync(std::string_view name, std::function<void(std:
 }
 
 bool LoadSave_WriteSaveFile(std::string_view name, ByteView bytes) {
-    const std::string path = LoadSave_ResolveSavePath(name);
-    if (path.empty() || path + '/' == g_areas.save) return false;
-    LoadSave_CreateDirectoriesFor(path);
-    return File_ReplaceContents(path, bytes);
+    return write_whole_file(LoadSave_ResolveSavePath(name), bytes);
 }
 
 bool LoadSave_WriteOrReport(std::string_view name, ByteView bytes) {
-    const bool written = LoadSave_WriteSaveFile(name, bytes);
-    if (!written) g_ReleaseConsole.Output("WARNING: Unable to write %s\n", std::string(name).c_str());
-    return written;
+    const std::string path = LoadSave_ResolveSavePath(name);
+    if (write_whole_file(path, bytes)) return true;
+    Report_UnwrittenFile(path.empty() ? std::string(name) : path);
+    g_ReleaseConsole.Output("WARNING: Unable to write %s\n", std::string(name).c_str());
+    return false;
 }
 
 bool LoadSave_DeleteSaveFile(std::string_view name) {

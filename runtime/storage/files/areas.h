@@ -48,7 +48,7 @@ void LoadSave_ReadBundleFileAsync(std::string_view name, std::function<void(std:
 
 // Creates missing folders. A failed or interrupted write leaves the old file whole.
 bool LoadSave_WriteSaveFile(std::string_view name, ByteView bytes);
-// The same, with a console line on failure, for callers that have no other way to tell.
+// The same, but a failure is named on the console and on standard error.
 bool LoadSave_WriteOrReport(std::string_view name, ByteView bytes);
 bool LoadSave_DeleteSaveFile(std::string_view name);
 

@@ -6,6 +6,7 @@
 #include "runtime/base/utf8.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/core/reports/error.h"
+#include "runtime/core/reports/file_errors.h"
 #include "runtime/storage/files/areas.h"
 
 namespace skl {
@@ -142,6 +143,7 @@ IniFile::IniFile(std::string file_name) : file_name_(std::move(file_name)) {
     if (const std::optional<Bytes> bytes = LoadSave_ReadWholeFile(path)) {
         LoadFromText(as_text(*bytes));
     } else if (!path.empty()) {
+        Report_UnreadFile(path);
         g_ReleaseConsole.Output("WARNING: Unable to read %s; changes to it will not be saved\n",
                                 path.c_str());
         file_name_.clear();

@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 #include <gmock/gmock.h>
+#include <pwd.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -69,6 +71,15 @@ TEST(System, TheSaveAreaIsOneFolderUnderTheDataHome) {
         System_SetSaveName(name);
         EXPECT_EQ(Win32_GetSavePrePend(), folder);
     }
+}
+
+TEST(System, TheDataHomeIsInTheAccountsHomeFolderWhenTheEnvironmentNamesNone) {
+    unsetenv("XDG_DATA_HOME");
+    setenv("HOME", "/home/one", true);
+    System_SetSaveName("Game");
+    EXPECT_EQ(Win32_GetSavePrePend(), "/home/one/.local/share/Game/");
+    unsetenv("HOME");
+    EXPECT_EQ(Win32_GetSavePrePend(), getpwuid(geteuid())->pw_dir + std::string("/.local/share/Game/"));
 }
 
 TEST(SystemDeathTest, ACrashLeavesAReport) {

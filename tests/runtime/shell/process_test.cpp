@@ -67,15 +67,18 @@ TEST_F(ProcessDeathTest, EachConsoleHasItsFile) {
     EXPECT_THAT(game_folder.read("debug.txt"), testing::StartsWith("Graphics: "));
 }
 
-TEST_F(ProcessDeathTest, AFileThatCannotBeWrittenIsNamedOnce) {
+TEST_F(ProcessDeathTest, AFileThatCannotBeWrittenOrReadIsNamedOnce) {
     on(kEventStep, kStepNormal, [] { call("game_end"); });
     write_game();
     for (const char* name : {"-output", "-debugoutput", "-record"}) {
         EXPECT_EXIT(run({"-headless", "-exit", name, "/absent/file"}), ExitedWithCode(0),
                     "^Unable to write /absent/file: No such file or directory\n$");
     }
-    EXPECT_EXIT(run({"-headless", "-record", "/dev/full"}), ExitedWithCode(0),
-                "^Unable to write /dev/full: No space left on device\n$");
+    const char* full = "^Unable to write /dev/full: No space left on device\n$";
+    EXPECT_EXIT(run({"-headless", "-record", "/dev/full"}), ExitedWithCode(0), full);
+    EXPECT_EXIT(run({"-headless", "-profiledump", "/dev/full", "0"}), ExitedWithCode(0), full);
+    EXPECT_EXIT(run({"-headless", "-playback", "/absent/file"}), ExitedWithCode(0),
+                "^Unable to read /absent/file: No such file or directory\n$");
 }
 
 TEST_F(ProcessDeathTest, AScriptErrorNamesObjectEventAndCallStack) {
@@ -110,7 +113,7 @@ TEST_F(ProcessDeathTest, ClosingTheWindowEndsTheGameWithExitCode0) {
 TEST_F(ProcessDeathTest, SignalsNeverSkipTheShutdown) {
     int quit = 0;
     on(kEventStep, kStepNormal, [&] {
-        for (const int signal : {SIGPIPE, SIGXFSZ, quit}) std::raise(signal);
+        for (const int signal : {SIGPIPE, SIGXFSZ, quit, quit}) std::raise(signal);
     });
     on(kEventOther, kOtherGameEnd, [] { std::fputs("game end", stderr); });
     write_game();
@@ -184,6 +187,19 @@ TEST_F(DisplayDeathTest, LosingTheDisplayIsOneLineAndExitCode1) {
     on(kEventCreate, 0, [&] { server.stop(); });
     write_game();
     EXPECT_EXIT((use_display(), run({"-noaudio"})), ExitedWithCode(1), "(^|\n)The [^\n]*display[^\n]*\n$");
+}
+
+TEST_F(DisplayDeathTest, LosingOnlyTheWindowEndsTheGameAsClosingItDoes) {
+    on(kEventCreate, 0, [] {
+        const auto window = reinterpret_cast<uintptr_t>(Window_Handle());
+        std::ignore = std::system(format("xdotool windowclose %zu", window).c_str());
+    });
+    on(kEventOther, kOtherGameEnd, [] { std::fputs("game end", stderr); });
+    write_game();
+    const std::string console = game_folder / "console.txt";
+    EXPECT_EXIT((use_display(), run({"-noaudio", "-debugoutput", console.c_str()})), ExitedWithCode(0),
+                "game end$");
+    EXPECT_THAT(game_folder.read("console.txt"), testing::HasSubstr("The display refused request"));
 }
 
 TEST_F(DisplayDeathTest, AFailedStartShowsABoxAndWaitsForIt) {

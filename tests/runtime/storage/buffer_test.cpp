@@ -210,6 +210,9 @@ TEST_F(Buffers, FilesTakeTheUsedBytes) {
     const int target = buffer_of("....");
     call("buffer_load_partial", target, "part.bin", 1, -1, 1);
     EXPECT_EQ(text_of(target), ".34.");
+    take_console();
+    call("buffer_save_ext", target, "/elsewhere.bin", 0, -1);
+    EXPECT_THAT(take_console(), testing::HasSubstr("WARNING: Unable to write /elsewhere.bin\n"));
 }
 
 TEST_F(Buffers, CompressionRoundTripsAndRefusesDamage) {

@@ -101,12 +101,14 @@ TEST_F(Files, AWriteThatRunsOutOfRoomLeavesTheOldFileWhole) {
     call("ini_write_string", "a", "x", std::string(100, 'y'));
     rlimit limit{};
     getrlimit(RLIMIT_FSIZE, &limit);
-    const rlimit small{20, limit.rlim_max};
+    const rlimit small{100, limit.rlim_max};  // enough for the complaint
     std::signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &small);
+    testing::internal::CaptureStderr();
     call("ini_write_string", "SYSTEM_COMMAND", "INI_FILE_FLUSH", "NOW");
     setrlimit(RLIMIT_FSIZE, &limit);
 
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("save/settings.ini: File too large\n"));
     EXPECT_THAT(take_console(), HasSubstr("Unable to write settings.ini"));
     EXPECT_EQ(folder.read("save/settings.ini"), "[a]\r\nx=1\r\n");
     EXPECT_THAT(found("*", 0), ElementsAre("settings.ini"));
