@@ -68,18 +68,19 @@ void deliver(AsyncResult result) {
     Async_DispatchEvent(result.event);
 }
 
-Request take_first_complete() {
+Request take_first_complete(int end_id) {
     const std::scoped_lock lock(state().lock);
     std::list<Request>& requests = state().requests;
-    const auto found = std::ranges::find_if(requests, [](const Request& request) { return request->Poll(); });
+    const auto found = std::ranges::find_if(
+        requests, [&](const Request& request) { return request->id < end_id && request->Poll(); });
     if (found == requests.end()) return nullptr;
     Request request = std::move(*found);
     requests.erase(found);
     return request;
 }
 
-void deliver_complete() {
-    while (const Request request = take_first_complete()) deliver(request->Process());
+void deliver_complete(int end_id) {
+    while (const Request request = take_first_complete(end_id)) deliver(request->Process());
 }
 
 // Only this thread removes requests, so the pointers stay valid while handlers add more.
@@ -137,10 +138,11 @@ void Async_Defer(std::function<void()> call) {
 
 void Async_ProcessRequests() {
     for (const std::function<void()>& call : take_all(state().deferred)) call();
-    deliver_complete();
+    const int end_id = state().next_id;  // or a handler that always asks again would hold the game up
+    deliver_complete(end_id);
     const std::vector<HTTP_REQ_CONTEXT*> pending = pending_requests();
     for (HTTP_REQ_CONTEXT* request : pending) deliver(request->Progress());
-    if (!pending.empty()) deliver_complete();
+    if (!pending.empty()) deliver_complete(end_id);
 }
 
 void Async_DispatchEvent(int event) {

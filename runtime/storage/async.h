@@ -69,7 +69,7 @@ int Async_PostEventWithBuffer(int map, int buffer, int event, std::shared_ptr<co
 // Runs the call on the main thread at the start of the next Async_ProcessRequests. Any thread may ask.
 void Async_Defer(std::function<void()> call);
 
-// The frame's stage: delivers all that is complete, including what the handlers post meanwhile.
+// The frame's stage: delivers all that is complete. What is requested or posted meanwhile waits for the next.
 void Async_ProcessRequests();
 
 // Performs the event at once; nothing for a number that is no asynchronous event.

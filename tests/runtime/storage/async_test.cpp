@@ -13,15 +13,18 @@ public:
     }
 };
 
-TEST_F(AsyncEvents, ArriveInOrderWithWhatHandlersPost) {
+TEST_F(AsyncEvents, ArriveInOrderAndThoseThatHandlersPostOneFrameLater) {
     for (const int event : {75, 59, 65, 77, 81, 60}) post(event);
     on_event = [&] {
-        if (events.size() == 1) post(80);
+        if (events.size() <= 2) post(80);
     };
-    Async_ProcessRequests();
+    for (const size_t delivered : {2, 4}) {
+        Async_ProcessRequests();
+        EXPECT_EQ(events.size(), delivered);
+    }
     std::vector<int> numbers;
     for (const Event& event : events) numbers.push_back(event.number);
-    EXPECT_THAT(numbers, testing::ElementsAre(75, 60, 80));
+    EXPECT_THAT(numbers, testing::ElementsAre(75, 60, 80, 80));
     EXPECT_EQ(Async_LoadMap(), -1);
     EXPECT_EQ(DS_GetUsage(DsKind::Map).count, 0);
 }
