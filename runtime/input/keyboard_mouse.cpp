@@ -193,7 +193,8 @@ void IO_SetKeyMap(int key, int value) {
 void IO_OnKeyDown(int key, bool repeat) {
     key = IO_GetKeyMap(key);
     if (!is_key(key)) return;
-    g_input.previous_key = std::exchange(g_input.keyboard.current_key, key);
+    if (key != g_input.keyboard.current_key)  // the current one repeats
+        g_input.previous_key = std::exchange(g_input.keyboard.current_key, key);
     g_input.keyboard.last_key = key;
     Switch& state = g_input.keyboard.keys[key];
     if (!state.down && !repeat) state.pressed = true;

@@ -50,6 +50,7 @@ TEST_F(KeyboardMouse, BetweenTwoFramesATapIsKeptButAClickIsOnlyReleased) {
 TEST_F(KeyboardMouse, TheCurrentKeyFallsBackToThePreviousOne) {
     IO_OnKeyDown('A');
     IO_OnKeyDown('B');
+    IO_OnKeyDown('B', true);
     IO_OnKeyUp('B');
     frame();
     EXPECT_EQ(variable("keyboard_key"), RValue(int{'A'}));
