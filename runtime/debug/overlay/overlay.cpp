@@ -8,7 +8,6 @@
 #include "runtime/debug/overlay/version_panel.h"
 #include "runtime/graphics/batcher.h"
 #include "runtime/graphics/display_state.h"
-#include "runtime/graphics/surface.h"
 #include "runtime/graphics/textures/load_manager.h"
 #include "runtime/graphics/timing_bars.h"
 #include "runtime/graphics/window_overlay.h"
@@ -77,11 +76,7 @@ void draw_panels() {
 
 }  // namespace
 
-ScreenSize Debug_OverlaySize() {
-    const ApplicationSurface& surface = GR_Surface_Application();
-    if (surface.width > 0 && surface.height > 0) return {surface.width, surface.height};
-    return {Graphics_GetWindowWidth(), Graphics_GetWindowHeight()};
-}
+ScreenSize Debug_OverlaySize() { return {Graphics_GetWindowWidth(), Graphics_GetWindowHeight()}; }
 
 void Debug_DrawOverlay() {
     const std::span<const TimingBar> bars = Debug_FinishTimings();

@@ -15,7 +15,7 @@ inline void Debug_ShowInOverlay(uint32_t flags, bool shown) {
         shown ? g_Launch.debug_overlay_flags | flags : g_Launch.debug_overlay_flags & ~flags;
 }
 
-// That of the application surface, else of the window.
+// That of the window: a game's own pixels may be larger or smaller.
 ScreenSize Debug_OverlaySize();
 
 // At the end of every rendered frame, whatever is shown: it also measures the real frame rate.

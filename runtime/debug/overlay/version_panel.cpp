@@ -1,13 +1,15 @@
 #include "runtime/debug/overlay/version_panel.h"
 
+#include <algorithm>
+#include <span>
+
 #include "runtime/base/numeric.h"
+#include "runtime/base/text.h"
 #include "runtime/data/game_data.h"
 #include "runtime/debug/overlay/debug_text.h"
 #include "runtime/debug/overlay/overlay.h"
 #include "runtime/debug/overlay/tap_sequences.h"
 #include "runtime/world/objects/object_table.h"
-#include "runtime/world/rooms/room.h"
-#include "runtime/world/world.h"
 
 namespace skl {
 namespace {
@@ -42,23 +44,12 @@ constexpr MenuSwitch kMenu[] = {{{10, 10}, "FPS", LaunchOptions::kOverlayShown},
 
 size_t g_taps_matched = 0;
 
-// What the window shows, in the game's pixels.
-ScreenSize shown_size(ScreenSize window) {
-    const CRoom* room = g_World.room;
-    if (!room) return window;
-    const RoomView& view = room->views[0];
-    if (room->views_enabled && view.visible) return {view.port_width, view.port_height};
-    return {room->width, room->height};
-}
-
 ScreenPoint cell_of(ScreenPoint point) {
-    const ScreenSize window{Window_GetClientWidth(), Window_GetClientHeight()};
-    const ScreenSize shown = shown_size(window), overlay = Debug_OverlaySize();
-    const auto cell = [&](double position, int ScreenSize::*side) {
-        return to_int(position * shown.*side / std::max(window.*side, 1) * kTapGridSide /
-                      std::max(overlay.*side, 1));
+    const ScreenSize overlay = Debug_OverlaySize();
+    const auto cell = [](double position, int side) {
+        return to_int(position * kTapGridSide / std::max(side, 1));
     };
-    return {cell(point.x, &ScreenSize::width), cell(point.y, &ScreenSize::height)};
+    return {cell(point.x, overlay.width), cell(point.y, overlay.height)};
 }
 
 // True for the tap that completes the sequence.

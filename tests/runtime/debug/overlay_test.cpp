@@ -3,6 +3,7 @@
 #include "runtime/debug/overlay/debug_text.h"
 #include "runtime/debug/overlay/tap_sequences.h"
 #include "runtime/draw/text.h"
+#include "runtime/graphics/surface.h"
 #include "runtime/graphics/timing_bars.h"
 #include "runtime/graphics/vertex_format.h"
 #include "runtime/input/keyboard_mouse.h"
@@ -92,6 +93,7 @@ TEST_F(Overlay, ThePanelsOfOtherModulesAreDrawnOnRequest) {
 
 TEST_F(Overlay, TapsOpenWorkAndCloseTheVersionPanel) {
     const std::span taps(kVersionPanelTaps);
+    call("surface_resize", GR_Surface_Application().id, 3 * Window_GetClientWidth(), 500);
     follow(taps.first(3));
     click({Window_GetClientWidth() / 2, 0});  // astray
     follow(taps.subspan(3));
