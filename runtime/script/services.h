@@ -80,6 +80,7 @@ inline Service<void()> audio_stop_all{"audio_stop_all"};
 inline Service<bool(Num key)> keyboard_check{"keyboard_check"};
 inline Service<bool(Num key)> keyboard_check_pressed{"keyboard_check_pressed"};
 inline Num keyboard_key() { return builtin_variable(skl::builtin_variable_id("keyboard_key")); }
+inline Service<Num()> gamepad_get_device_count{"gamepad_get_device_count"};
 inline Service<bool(Num slot)> gamepad_is_connected{"gamepad_is_connected"};
 inline Service<bool(Num slot, Num button)> gamepad_button_check{"gamepad_button_check"};
 inline Service<bool(Num slot, Num button)> gamepad_button_check_pressed{"gamepad_button_check_pressed"};

@@ -87,16 +87,21 @@ TEST_F(System, APadStaysWithItsPlayerAndStandardOnesAreGivenOutFirst) {
         step();
         return std::pair(Val(controls()[cpad][0]).to_int(), Val(controls()[cpad][1]).to_int());
     };
-    FakePad plain(false), one, two;
+    global[game::two] = 1;
+    FakePad plain(false), one, two, three;
     EXPECT_EQ(slots(), std::pair(0, 1));
     one.unplug();
-    EXPECT_EQ(slots(), std::pair(4, 1));
+    EXPECT_EQ(slots(), std::pair(2, 1));
     const FakePad again;
-    EXPECT_EQ(slots(), std::pair(4, 1));
+    EXPECT_EQ(slots(), std::pair(2, 1));
     two.unplug();
+    EXPECT_EQ(slots(), std::pair(2, 0));
+    three.unplug();
     EXPECT_EQ(slots(), std::pair(4, 0));
     plain.unplug();
     EXPECT_EQ(slots(), std::pair(-1, 0));
+    global[game::two] = 0;
+    EXPECT_EQ(slots(), std::pair(0, -1)) << "the second player is not there to need it";
 }
 
 TEST_F(System, TheViewIsShownAtThreeTimesItsSizeAndTheFunctionKeysChangeTheWindow) {

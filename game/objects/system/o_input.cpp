@@ -17,7 +17,6 @@ constexpr int kShotSlot = 2 * kDirections;
 constexpr int kEnter = 13;
 constexpr double kStickThreshold = 0.5;
 constexpr int kNoPad = -1;
-constexpr int kPadSlots[] = {0, 1, 4, 5};  // first those of pads with a standard layout
 
 struct PadDirection {
     int axis, sign, button;
@@ -61,6 +60,14 @@ void read_keyboard(Self self, int player) {
     }
 }
 
+// Pads with a standard layout have the first slots.
+int unassigned_pad(Self self) {
+    for (int slot = 0; slot < gamepad_get_device_count(); ++slot) {
+        if (gamepad_is_connected(slot) && self[cpad][0] != slot && self[cpad][1] != slot) return slot;
+    }
+    return kNoPad;
+}
+
 void clear_actions(Self self) {
     for (int slot = 0; slot < 2 * kSlots; ++slot) self[action][slot] = 0;
     self[act_start] = 0;
@@ -86,16 +93,16 @@ SKL_FAMILY(action_getters) {
 
 SKL_IMPLEMENT(o_input, Create_0, start) { result = self[act_start]; }
 
-// Who has a pad keeps it for as long as it is connected.
+// Who has a pad keeps it for as long as it is connected. Only a lone player takes the one of the absent
+// second.
 SKL_METHOD(o_input, Create_0, check_conn_pad) {
     for (int player = 0; player < 2; ++player) {
         if (!gamepad_is_connected(self[cpad][player])) self[cpad][player] = kNoPad;
     }
-    for (const int slot : kPadSlots) {
-        if (!gamepad_is_connected(slot) || self[cpad][0] == slot || self[cpad][1] == slot) continue;
-        const int player = self[cpad][0] == kNoPad ? 0 : 1;
-        if (self[cpad][player] == kNoPad) self[cpad][player] = slot;
+    for (int player = 0; player < 2; ++player) {
+        if (self[cpad][player] == kNoPad) self[cpad][player] = unassigned_pad(self);
     }
+    if (self[cpad][0] == kNoPad && !global[two]) self[cpad] = array(self[cpad][1], kNoPad);
 }
 
 SKL_EVENT(o_input, Step_1) {
