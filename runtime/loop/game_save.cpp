@@ -1,5 +1,8 @@
 // A saved game is: the version, the game's id, a seal, and the sections in the order of write_state. The seal
 // is the length and the CRC of the sections, so that damage is found before anything is replaced.
+//
+// The details came last. A game that was saved without them still loads, and an older reader passes them
+// over.
 #include "runtime/loop/game_save.h"
 
 #include "runtime/core/reports/console.h"
@@ -7,6 +10,8 @@
 #include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
 #include "runtime/input/virtual_keys.h"
+#include "runtime/particles/system_layers.h"
+#include "runtime/sequences/playback/saved_playback.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/storage/buffer/value_record.h"
@@ -14,6 +19,8 @@
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/cameras/views.h"
 #include "runtime/world/collision/collision_tree.h"
+#include "runtime/world/layers/layer_effects.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 
@@ -53,8 +60,32 @@ void SaveGame_WriteRooms(IBuffer& out) {
     }
 }
 
+// The last ids given out. Scripts keep them, so a load must not lower any.
+struct IssuedIds {
+    // The others are in the section of the rooms.
+    void transfer_details(auto fields) { fields(layer, element); }
+    void raise_to(const IssuedIds& other) {
+        instance = std::max(instance, other.instance);
+        tile = std::max(tile, other.tile);
+        layer = std::max(layer, other.layer);
+        element = std::max(element, other.element);
+    }
+    void apply() const {
+        Room_SetLastInstanceId(instance);
+        Room_SetLastTileId(tile);
+        Layer_State().last_layer_id = layer;
+        Layer_State().next_element_id = element;
+    }
+
+    int instance = Room_Table().last_instance_id;
+    int tile = Room_Table().last_tile_id;
+    int layer = Layer_State().last_layer_id;
+    int element = Layer_State().next_element_id;
+};
+
 // No event runs: the instances are replaced, not destroyed.
 void drop_live_rooms() {
+    ParticleSystem_EndPlaced();
     Instance_ResetCollisionTree();
     Run_ClearPendingLists();
     g_World.activation_changes.clear();
@@ -97,6 +128,45 @@ void SaveGame_ReadVirtualKeys(IBuffer& in) {
     for (VirtualKey& key : VirtualKey_Table().first(count)) transfer_virtual_key(SavedFieldReader{in}, key);
 }
 
+// Calls visit(room, its template) for each live room.
+template <typename Visit>
+void for_each_live_room(Visit visit) {
+    for (int index = 0; index < std::ssize(Room_Table().live); ++index) {
+        if (CRoom* room = Room_Table().live[index].get()) visit(*room, Room_Get(index));
+    }
+}
+
+void transfer_camera_owners(auto fields) {
+    for (const std::unique_ptr<CCamera>& camera : Camera_Manager().slots) {
+        if (camera) fields(camera->room_view, camera->persistent_room);
+    }
+}
+
+void write_details(IBuffer& out) {
+    const SavedFieldWriter fields{out};
+    transfer_camera_owners(fields);
+    for_each_live_room([&](CRoom& room, const CRoom*) { room.SerialiseDetails(out); });
+    Sequence_SerialisePlayback(out, *g_World.room);
+    const InstanceVector& moving = g_World.depth_changes.items();
+    fields(static_cast<int>(moving.size()));
+    for (const CInstance* instance : moving) fields(instance->i_id);
+    for_each_live_room([&](CRoom& room, const CRoom* source) { Effects_SerialiseLayers(out, room, source); });
+}
+
+void read_details(IBuffer& in) {
+    const SavedFieldReader fields{in};
+    transfer_camera_owners(fields);
+    for_each_live_room([&](CRoom& room, const CRoom*) { room.DeserialiseDetails(in); });
+    Sequence_DeserialisePlayback(in, *g_World.room);
+    Layer_ActivateElements(*g_World.room);
+    ParticleSystem_Reattach();
+    for (int count = in.ReadCount(); count > 0; --count) {
+        if (CInstance* instance = Instance_FindById(in.ReadInt32())) g_World.depth_changes.add(*instance);
+    }
+    for_each_live_room(
+        [&](CRoom& room, const CRoom* source) { Effects_DeserialiseLayers(in, room, source); });
+}
+
 void write_state(IBuffer& out) {
     const ValueRecordScope shared_objects;
     transfer_header(SavedFieldWriter{out});
@@ -104,9 +174,13 @@ void write_state(IBuffer& out) {
     Camera_SerialiseAll(out);
     SaveGame_WriteRooms(out);
     SaveGame_WriteVirtualKeys(out);
+    if (!g_World.room) return;
+    IssuedIds().transfer_details(SavedFieldWriter{out});
+    write_details(out);
 }
 
-void read_state(IBuffer& in) {
+void read_state(IBuffer& in, int end) {
+    const IssuedIds issued;
     const ValueRecordScope shared_objects;
     transfer_header(SavedFieldReader{in});
     if (g_World.room_request >= Room_GetCount()) throw ReadError("it asks for a room that does not exist");
@@ -114,6 +188,12 @@ void read_state(IBuffer& in) {
     Camera_DeserialiseAll(in);
     SaveGame_ReadRooms(in);
     SaveGame_ReadVirtualKeys(in);
+    const bool detailed = in.position() < end;
+    IssuedIds ids;
+    if (detailed) ids.transfer_details(SavedFieldReader{in});
+    ids.raise_to(issued);
+    ids.apply();
+    if (detailed) read_details(in);
 }
 
 IBuffer sealed_state(int alignment) {
@@ -130,14 +210,15 @@ IBuffer sealed_state(int alignment) {
     return out;
 }
 
-// Leaves the position at the first section.
-void check_seal(IBuffer& in) {
+// Leaves the position at the first section, and gives that behind the last.
+int check_seal(IBuffer& in) {
     in.Seek(SeekBase::Start, 0);
     if (in.ReadInt32() != kSaveVersion) throw ReadError("it is not a saved game of this version");
     if (in.ReadInt32() != g_GameData.header.game_id) throw ReadError("it was saved by another game");
     const int length = in.ReadCount(1);
     const uint32_t crc = in.ReadUInt32();
     if (crc != in.Crc32(in.position(), length)) throw ReadError("it is damaged");
+    return in.position() + length;
 }
 
 // Nothing when the running game cannot be saved.
@@ -150,15 +231,14 @@ std::optional<IBuffer> try_snapshot() {
 
 // A sound file can still fail half way, when another build of the game wrote it. The game is then put back.
 void load(IBuffer& in) {
-    check_seal(in);
+    const int end = check_seal(in);
+    const IssuedIds issued;
     std::optional<IBuffer> before = try_snapshot();
     try {
-        read_state(in);
+        read_state(in, end);
     } catch (const ReadError&) {
-        if (before) {
-            check_seal(*before);
-            read_state(*before);
-        }
+        issued.apply();
+        if (before) read_state(*before, check_seal(*before));
         throw;
     }
 }

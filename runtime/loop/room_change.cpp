@@ -51,6 +51,15 @@ void perform_end_events(CRoom& room, bool game_ending) {
     settle(room, true);
 }
 
+// Their Clean Up functions may start others. These end in the same way, unless it goes on for ever.
+void end_sequences(CRoom& room) {
+    constexpr int kMostRounds = 10;
+    for (int round = 0; round < kMostRounds && !room.sequence_elements.empty(); ++round) {
+        Room_ForEachSequenceElement(
+            room, [&](SequenceElement& element) { Layer_DeactivateElement(room, element); });
+    }
+}
+
 std::vector<CarriedInstance> pick_carried_instances(const CRoom& room) {
     std::vector<CarriedInstance> carried;
     for (CInstance* instance : room.active) {
@@ -183,8 +192,7 @@ void Run_EndRoom(bool game_ending) {
     VirtualKey_ClearAll();
     IO_ExpectNoText();
     // Sequences destroy or let go of their instances before the persistent ones among them are picked.
-    Room_ForEachSequenceElement(room,
-                                [&](SequenceElement& element) { Layer_DeactivateElement(room, element); });
+    end_sequences(room);
     Run_ApplyActivationChanges();
 
     rooms.carried = pick_carried_instances(room);

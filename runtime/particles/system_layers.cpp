@@ -2,6 +2,7 @@
 
 #include "runtime/particles/state.h"
 #include "runtime/world/layers/room_layers.h"
+#include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
 
 namespace skl {
@@ -73,6 +74,36 @@ void ParticleSystem_RoomStart() {
         const std::string name = std::exchange(system->layer_name, {});
         const float depth = system->settings.depth;
         ParticleSystem_Attach(id, name.empty() ? nullptr : &find_or_create_layer(*g_World.room, name, depth));
+    }
+}
+
+void ParticleSystem_EndPlaced() {
+    for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
+        const ParticleSystemElement* element = find_element(id);
+        if (element && element->asset != -1) ParticleSystem_Destroy(id);
+    }
+}
+
+void ParticleSystem_Reattach() {
+    for (const auto& system : g_Particles.systems) {
+        if (system) system->element_id = -1;
+    }
+    std::vector<int> without_system;
+    for (const RoomLayer& layer : g_World.room->layers.list) {
+        for (const LayerElement& element : layer.elements) {
+            const auto* shown = element.As<ParticleSystemElement>();
+            if (!shown) continue;
+            if (ParticleSystem* system = ParticleSystem_Get(shown->system_id)) {
+                system->element_id = element.id;
+            } else {
+                without_system.push_back(element.id);
+            }
+        }
+    }
+    for (const int id : without_system) Layer_DestroyElementById(*g_World.room, id, true, false);
+    for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
+        const ParticleSystem* system = ParticleSystem_Get(id);
+        if (system && system->persistent && system->element_id == -1) ParticleSystem_Attach(id, nullptr);
     }
 }
 

@@ -20,6 +20,11 @@ void ParticleSystem_ApplyPendingDepths();
 void ParticleSystem_RoomEnd();
 void ParticleSystem_RoomStart();
 
+// Around the load of a saved game. Those that its room had placed end; those that scripts have made lie where
+// the saved game had them, if they still exist.
+void ParticleSystem_EndPlaced();
+void ParticleSystem_Reattach();
+
 // These are for a system that exists. It is attached to a layer of the current room, or with null to a
 // dynamic one at its depth; without a room it waits for the next to start.
 void ParticleSystem_Attach(int id, RoomLayer* layer);

@@ -95,8 +95,8 @@ struct WorldHooks {
         // Makes the element's sequence instance and records its id.
         Hook<void(SequenceElement&)> create_instance;
         Hook<void(int instance_id)> perform_create_event;
-        // Performs its Clean Up event first.
-        Hook<void(int instance_id)> free_instance;
+        // With `events` it performs its Clean Up event first, and destroys the instances that it has made.
+        Hook<void(int instance_id, bool events)> free_instance;
     } sequences;
 
     struct {

@@ -159,7 +159,7 @@ void SequenceTrack_EvaluateInstances(const TrackContext& context, TrackEvalNode&
             TrackInstance& entry = found->second;
             CInstance* instance = Instance_FindById(entry.instance_id);
             if (!instance) return;
-            instance->SetFlag(InstanceFlag::kInSequence | InstanceFlag::kDrivenBySequence);
+            instance->SetFlag(InstanceFlag::kHeldBySequence);
             instance->SetFlag(InstanceFlag::kVisible, at_head);
             instance->m_pOwner = &context.instance;
             if (!at_head) {

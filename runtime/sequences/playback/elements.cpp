@@ -54,11 +54,15 @@ void SequenceElement_PerformCreateEvent(int instance_id) {
     Sequence_PerformEvent(*SequenceInstance_Get(instance_id), SequenceEvent::Create);
 }
 
-void SequenceElement_FreeInstance(int instance_id) {
+void SequenceElement_FreeInstance(int instance_id, bool events) {
     CSequenceInstance* instance = SequenceInstance_Get(instance_id);
     if (!instance) return;
     instance->destroyPerformed = true;  // too late for that
-    Sequence_PerformEvent(*instance, SequenceEvent::CleanUp);
+    if (events) {
+        Sequence_PerformEvent(*instance, SequenceEvent::CleanUp);
+    } else {
+        for (auto& [path, entry] : instance->trackInstances) entry.created = false;
+    }
     SequenceManager_DestroyInstance(*instance);
 }
 

@@ -24,7 +24,7 @@ void Room_CreateSequenceLayer(CRoom& room, DataReader& list);
 // When an element is activated and deactivated.
 void SequenceElement_CreateInstance(SequenceElement& element);
 void SequenceElement_PerformCreateEvent(int instance_id);
-void SequenceElement_FreeInstance(int instance_id);
+void SequenceElement_FreeInstance(int instance_id, bool events);
 
 // With the Destroy event, if it is a sequence element.
 void SequenceElement_Destroy(CRoom& room, int element_id);

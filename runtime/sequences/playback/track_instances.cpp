@@ -12,7 +12,7 @@ constexpr int kHighestObjectIndex = 9999;  // a larger replacement is the id of 
 void release(const TrackInstance& entry) {
     CInstance* instance = Instance_FindById(entry.instance_id);
     if (!instance) return;
-    instance->ClearFlag(InstanceFlag::kInSequence | InstanceFlag::kDrivenBySequence);
+    instance->ClearFlag(InstanceFlag::kHeldBySequence);
     instance->m_pOwner = nullptr;
     if (entry.created) instance->Destroy();
 }

@@ -34,8 +34,7 @@ bool guarded_by_rollback(const CInstance& instance) {
 CInstance* perform_creation(CInstance* instance, ZVObjectBase* owner, ZVObjectBase* variables) {
     if (!instance) return nullptr;
     if (owner) {
-        instance->SetFlag(InstanceFlag::kCreatedBySequence | InstanceFlag::kInSequence |
-                          InstanceFlag::kDrivenBySequence);
+        instance->SetFlag(InstanceFlag::kCreatedBySequence | InstanceFlag::kHeldBySequence);
         instance->m_pOwner = owner;
     }
     instance->Perform(kEventPreCreate);

@@ -53,6 +53,7 @@ struct InstanceFlag {
         kDrivenBySequence = 0x800000,
         kDrawnBySequence = 0x1000000,
 
+        kHeldBySequence = kInSequence | kDrivenBySequence,
         kGone = kDestroyed | kDeferredDestroy,
         kNotAlive = kGone | kDeactivated,
     };
@@ -110,7 +111,8 @@ public:
     void SetDeactivated(bool deactivated);  // without entering the activation list
     void Destroy();
     void DestroyWithoutEvent();  // performs only Clean Up
-    // Takes the source's id too. The flags that tell which tree and lists hold this instance stay its own.
+    // Takes the source's id too. The flags that tell which tree, lists and sequence hold this instance stay
+    // its own.
     void CopyFrom(const CInstance& source, bool add_to_object_lists);
     // Leaves the pending lists, the collision tree and its object's lists. It keeps its object, and its body
     // in the physics world, so it can come back.

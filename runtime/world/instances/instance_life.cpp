@@ -134,7 +134,8 @@ void CInstance::Retire(bool destroy_event) {
 
 void CInstance::TakeFlags(uint32_t flags) {
     constexpr uint32_t kWhereItIsHeld = InstanceFlag::kOnLayer | InstanceFlag::kInCollisionTree |
-                                        InstanceFlag::kObjectChangePending | InstanceFlag::kInInactiveList;
+                                        InstanceFlag::kObjectChangePending | InstanceFlag::kInInactiveList |
+                                        InstanceFlag::kHeldBySequence;
     m_Instflags = (flags & ~kWhereItIsHeld) | (m_Instflags & kWhereItIsHeld);
 }
 

@@ -43,7 +43,7 @@ void CInstance::SaveToBuffer(IBuffer& buffer) {
 void CInstance::LoadFromBuffer(IBuffer& buffer, bool add_to_object_lists) {
     i_id = buffer.ReadInt32();
     const uint32_t flags = buffer.ReadUInt32();
-    SetObjectIndex(buffer.ReadInt32(), add_to_object_lists && !(flags & InstanceFlag::kDeactivated));
+    SetObjectIndex(buffer.ReadInt32(), add_to_object_lists);
     TakeFlags(flags);
     i_lastImageNumber = -1;
     TransferSavedFields(SavedFieldReader{buffer});

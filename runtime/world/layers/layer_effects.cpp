@@ -2,6 +2,8 @@
 
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/effects/temp_surfaces.h"
+#include "runtime/storage/buffer/saved_fields.h"
+#include "runtime/storage/buffer/value_record.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/instances/attached_scripts.h"
 #include "runtime/world/layers/room_layers.h"
@@ -45,6 +47,30 @@ void SetupLayerEffect(CRoom& room, RoomLayer& layer) {
     room.AddEffectLayer(layer.id);
 }
 
+EffectInstance* effect_on(const CRoom* room, int layer_id) {
+    const RoomLayer* layer = room ? Layer_FindById(*room, layer_id) : nullptr;
+    return layer ? layer->effect.as<EffectInstance>() : nullptr;
+}
+
+void write_effect(IBuffer& out, EffectInstance& effect) {
+    const SavedFieldWriter fields{out};
+    fields(Effects_AffectsSingleLayer(effect.host), static_cast<int>(effect.definition.parameters.size()));
+    for (const EffectParameter& parameter : effect.definition.parameters) {
+        fields(parameter.name);
+        RValue_WriteToBuffer(out, effect.GetParameter(parameter.name));
+    }
+}
+
+void read_effect(IBuffer& in, EffectInstance* effect) {
+    const bool single_layer = in.ReadFlag();
+    if (effect) effect->SetSingleLayer(single_layer);
+    for (int count = in.ReadCount(); count > 0; --count) {
+        const std::string name = in.ReadString();
+        const RValue value = RValue_ReadFromBuffer(in);
+        if (effect && !value.is_undefined()) effect->SetParameter(name, value);
+    }
+}
+
 }  // namespace
 
 void Effects_Init() {
@@ -69,6 +95,33 @@ void Effects_BroadcastLayerEvent(std::string_view method, CRoom* room, bool visi
         ZVObjectBase* host = Effects_GetFilterHost(layer.effect);
         if (host && (layer.visible || !visible_only)) Effects_CallFilterMethod(*host, method);
     });
+}
+
+void Effects_SerialiseLayers(IBuffer& out, const CRoom& room, const CRoom* source) {
+    const SavedFieldWriter fields{out};
+    for (const RoomLayer& layer : room.layers.list) {
+        EffectInstance* effect = layer.effect.as<EffectInstance>();
+        fields(effect != nullptr);
+        if (!effect) continue;
+        fields(effect->definition.name, effect == effect_on(source, layer.id));
+        write_effect(out, *effect);
+    }
+}
+
+void Effects_DeserialiseLayers(IBuffer& in, CRoom& room, const CRoom* source) {
+    room.ClearEffectLayers();
+    for (RoomLayer& layer : room.layers.list) {
+        layer.effect = RValue::undefined();
+        if (!in.ReadFlag()) continue;
+        const std::string name = in.ReadString();
+        EffectInstance* shared = in.ReadFlag() ? effect_on(source, layer.id) : nullptr;
+        EffectInstance* effect =
+            shared && shared->definition.name == name ? shared : Effects_CreateInstance(name);
+        read_effect(in, effect);
+        if (!effect) continue;
+        layer.effect = effect;
+        room.AddEffectLayer(layer.id);
+    }
 }
 
 void Effects_RemoveAllLayerEffects() {

@@ -121,7 +121,7 @@ void Layer_ActivateElement(CRoom& room, LayerElement& element) {
     element.activated = true;
 }
 
-void Layer_DeactivateElement(CRoom& room, LayerElement& element) {
+void Layer_DeactivateElement(CRoom& room, LayerElement& element, bool events) {
     if (!std::exchange(element.activated, false)) return;
     if (auto* holder = element.As<InstanceElement>()) {
         holder->instance->ClearFlag(InstanceFlag::kOnLayer);
@@ -129,7 +129,7 @@ void Layer_DeactivateElement(CRoom& room, LayerElement& element) {
         holder->instance = nullptr;
     } else if (const auto* sequence = element.As<SequenceElement>()) {
         room.RemoveSequenceElement(element.id);
-        g_WorldHooks.sequences.free_instance(sequence->instance_id);
+        g_WorldHooks.sequences.free_instance(sequence->instance_id, events);
     }
 }
 
@@ -143,9 +143,11 @@ void Layer_FreeElement(CRoom& room, LayerElement& element, bool destroy_instance
     if (const auto* holder = element.As<InstanceElement>()) {
         erase_if_it_names(layers.element_by_instance, holder->instance_id, element);
     }
-    const CInstance* instance = element.BoundInstance();
+    CInstance* instance = element.BoundInstance();
     Layer_DeactivateElement(room, element);
-    if (instance && destroy_instance) Instance_DestroyTargets(instance->i_id);
+    if (!instance || !destroy_instance) return;
+    instance->Activate();  // while it sleeps nothing can destroy it
+    Instance_DestroyTargets(instance->i_id);
 }
 
 void Layer_DestroyElementById(CRoom& room, int element_id, bool drop_empty_layer, bool destroy_instance) {
@@ -172,9 +174,11 @@ void Layer_CopyFromRoom(CRoom& room, const CRoom& source) {
     }
 }
 
+void Layer_ActivateElements(CRoom& room) { for_each_element(room, Layer_ActivateElement); }
+
 void Layer_RoomStart(CRoom& room) {
     if (!Data_LayerMode()) return;
-    for_each_element(room, Layer_ActivateElement);
+    Layer_ActivateElements(room);
     for (const InstanceList* list : {&room.active, &room.inactive}) {
         for (CInstance* instance : *list) Layer_AddInstance(room, *instance);
     }
@@ -182,7 +186,8 @@ void Layer_RoomStart(CRoom& room) {
 }
 
 void Layer_RoomEnd(CRoom& room) {
-    for_each_element(room, Layer_DeactivateElement);
+    for_each_element(room,
+                     [](CRoom& in, LayerElement& element) { Layer_DeactivateElement(in, element, false); });
     Layer_State().script_instance = nullptr;
 }
 

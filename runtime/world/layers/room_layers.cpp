@@ -207,6 +207,7 @@ void Layer_SetDepth(CRoom& room, RoomLayer& layer, int depth, bool merge) {
 void Layer_FreeAll(CRoom& room) {
     while (RoomLayer* layer = room.layers.list.head()) {
         if (LayerElement* element = layer->elements.head()) {
+            Layer_DeactivateElement(room, *element, false);
             Layer_FreeElement(room, *element, false);
         } else {
             release(room.layers, *layer);

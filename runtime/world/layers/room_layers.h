@@ -103,15 +103,17 @@ Element& Layer_NewElement(CRoom& room, RoomLayer& layer) {
 void Layer_MoveElement(LayerElement& element, RoomLayer& target);
 
 void Layer_ActivateElement(CRoom& room, LayerElement& element);
-void Layer_DeactivateElement(CRoom& room, LayerElement& element);
+// Without `events` no script runs; a sequence then only lets go of its instances.
+void Layer_DeactivateElement(CRoom& room, LayerElement& element, bool events = true);
 
 void Layer_DeleteIfUnused(CRoom& room, const RoomLayer& layer);  // a dynamic layer without elements
 void Layer_FreeElement(CRoom& room, LayerElement& element, bool destroy_instance);
 void Layer_DestroyElementById(CRoom& room, int element_id, bool drop_empty_layer, bool destroy_instance);
 
-// The layers of a room from its start to its end.
+// The layers of a room from its start to its end. Only the start runs scripts.
 void Layer_CopyFromRoom(CRoom& room, const CRoom& source);
 void Layer_RoomStart(CRoom& room);
+void Layer_ActivateElements(CRoom& room);
 void Layer_RoomEnd(CRoom& room);
 void Layer_FreeAll(CRoom& room);
 

@@ -106,6 +106,10 @@ public:
     // ReadError for a damaged record.
     void Deserialise(IBuffer& in, bool running, const CRoom* original);
     void Serialise(IBuffer& out) const;
+    // What that record lacks. A room that has only that is complete, but its layers are not in their old
+    // order.
+    void SerialiseDetails(IBuffer& out);
+    void DeserialiseDetails(IBuffer& in);
 
     // Gives the id of the instance that will be placed.
     int AddInstanceData(float x, float y, int object);

@@ -202,7 +202,8 @@ void read_instances(IBuffer& in, CRoom& room, InstanceList& list, bool running) 
     for (int count = in.ReadCount(); count > 0; --count) {
         CInstance& instance = *GC_New<CInstance>(0.0f, 0.0f, 0, -1, false);
         list.push_back(instance.m_roomLink);
-        instance.LoadFromBuffer(in, running);
+        // Those of the inactive list join their objects' lists when they change over.
+        instance.LoadFromBuffer(in, running && &list == &room.active);
         instance.SetFlag(InstanceFlag::kInInactiveList, &list == &room.inactive);
         if (!running) continue;
         if (Instance_FindById(instance.i_id)) throw ReadError("two instances have the same id");

@@ -3,6 +3,7 @@
 #include "runtime/core/values/variables.h"
 #include "runtime/input/virtual_keys.h"
 #include "runtime/storage/buffer/buffer_table.h"
+#include "runtime/world/cameras/camera.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 #include "tests/support/engine_test.h"
@@ -59,6 +60,8 @@ public:
 };
 
 TEST_F(GameSave, LoadsBackToTheSameStateInAFreshEngine) {
+    // As many ids are given out here as in the engine that loads.
+    call("instance_destroy", call("instance_create_depth", 0, 0, 0, 0));
     step(3);
     g_World.globals.health = 12.3456789;
     g_World.globals.caption_score = "Points";
@@ -85,8 +88,9 @@ TEST_F(GameSave, LoadsBackToTheSameStateInAFreshEngine) {
     EXPECT_EQ(saved(), later);
 }
 
-TEST_F(GameSave, TheRoomsOwnElementsKeepTheirIds) {
+TEST_F(GameSave, WhatLiesOnTheLayersKeepsItsOrderAndItsIds) {
     shut_down();
+    game.rooms[0].instances.push_back({.object = 0, .layer = "things"});
     game.rooms[0].layers = {{.name = "things"},
                             {.name = "map", .content = pack::TilemapLayer{0, 2, 1, {3, 4}}},
                             {.name = "sky", .content = pack::BackgroundLayer{}},
@@ -101,7 +105,16 @@ TEST_F(GameSave, TheRoomsOwnElementsKeepTheirIds) {
     call("layer_background_create", "sky", 9);
     call("layer_sprite_create", "props", 0, 0, 0);
     call("tilemap_set", map, 6, 0, 0);
+    call("layer_element_move", tile, call("layer_get_id", "sky"));
+    call("layer_element_move", tile, call("layer_get_id", "props"));
     const RValue tile_x = call("layer_tile_get_x", tile);
+    const auto elements = [] {
+        std::vector<RValue> ids;
+        for (const char* layer : {"things", "map", "sky", "props"})
+            std::ranges::copy(call("layer_get_all_elements", layer).array()->items, std::back_inserter(ids));
+        return ids;
+    };
+    const std::vector<RValue> before = elements();
     const std::string bytes = saved();
 
     for (const bool fresh_engine : {false, true}) {
@@ -116,7 +129,7 @@ TEST_F(GameSave, TheRoomsOwnElementsKeepTheirIds) {
         EXPECT_EQ(call("layer_sprite_get_id", "props", "post"), post);
         EXPECT_EQ(call("layer_tile_get_x", tile), tile_x);
         EXPECT_EQ(call("layer_tilemap_get_id", "map"), map);
-        EXPECT_EQ(call("layer_get_all_elements", "map").array()->GetLength(), 2);
+        EXPECT_EQ(elements(), before);
         EXPECT_EQ(saved(), bytes);
     }
 }
@@ -136,6 +149,47 @@ TEST_F(GameSave, KeepsPersistentRoomsThatWereLeft) {
     EXPECT_EQ(g_World.room_index, 1);
     EXPECT_EQ(call("instance_number", 0), 0);
     EXPECT_EQ(steps_after_returning(), expected);
+}
+
+TEST_F(GameSave, AnIdIsNeverGivenOutAgain) {
+    const std::string bytes = saved();
+    const RValue placed = call("room_instance_add", 1, 0, 0, 0);
+    const RValue layer = call("layer_create", 0), element = call("layer_background_create", layer, -1);
+    ASSERT_TRUE(load_bytes(bytes));
+    EXPECT_GT(call("instance_create_depth", 0, 0, 0, 0).number(), placed.number());
+    const RValue later_layer = call("layer_create", 0);
+    EXPECT_GT(later_layer.number(), layer.number());
+    EXPECT_GT(call("layer_background_create", later_layer, -1).number(), element.number());
+}
+
+TEST_F(GameSave, TheRoomsCamerasEndWithItAfterALoadToo) {
+    shut_down();
+    game.rooms[0].persistent = false;
+    game.rooms[0].clear_view_backgrounds = game.rooms[0].clear_display_buffer = true;
+    game.rooms[0].views = {{}, {}};
+    boot();
+    const auto cameras = [] { return usage_of(Camera_Manager().slots).count; };
+    const int before = cameras();
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(load_bytes(saved()));
+        EXPECT_TRUE(g_World.room->clear_view_backgrounds && g_World.room->clear_display_buffer);
+        for (const int room : {1, 0}) {
+            call("room_goto", room);
+            step();
+        }
+        EXPECT_EQ(cameras(), before);
+    }
+}
+
+TEST_F(GameSave, OneThatWasSavedWithoutDetailsStillLoads) {
+    step(2);
+    const RValue things = call("layer_get_id", "things");
+    const std::string bytes = saved();
+    size_t size = bytes.size() - 1;  // a part of the details is of no use
+    while (size > 16 && !load_bytes(resealed(bytes.substr(0, size)))) --size;
+    step();
+    EXPECT_EQ(variable(kFirst, "steps"), 3);
+    EXPECT_EQ(variable(kFirst, "layer"), things);
 }
 
 TEST_F(GameSave, ADamagedSaveIsRefusedAndTheGameGoesOn) {

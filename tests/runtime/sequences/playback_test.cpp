@@ -289,8 +289,65 @@ TEST_F(Playback, OnlyALentInstanceGoesOnToTheNextRoom) {
         call("room_goto", 1);
         step(2);
         ASSERT_THAT(g_World.instances_by_id, ElementsAre(testing::Key(lent)));
-        EXPECT_FALSE(
-            Instance_FindById(lent)->HasFlag(InstanceFlag::kInSequence | InstanceFlag::kDrivenBySequence));
+        EXPECT_FALSE(Instance_FindById(lent)->HasFlag(InstanceFlag::kHeldBySequence));
+    }
+}
+
+TEST_F(Playback, WhatTheEndsOfSequencesCreateStaysInTheirRoom) {
+    const int debris = add_object({.name = "debris"});
+    const std::string end = script("end", [&](ZVObjectBase&) {
+        call("instance_create_layer", 0, 0, "Stage", debris);
+        play(0);  // one without end
+    });
+    game.sequences = {{.length = 9, .functions = {{pack::Sequence::kCleanUp, end}}}};
+    for (const bool persistent_room : {false, true}) {
+        game.rooms[0].persistent = persistent_room;
+        boot();
+        play(0);
+        step();
+        call("room_goto", 1);
+        step(2);
+        EXPECT_EQ(World_ActiveInstances().size(), 0);
+        EXPECT_EQ(Instance_Count(debris), 0);
+        call("room_goto", 0);
+        step(2);
+        EXPECT_EQ(Instance_Count(debris) > 0, persistent_room);
+    }
+}
+
+TEST_F(Playback, ALoadedSequenceGoesOnWithItsInstances) {
+    const std::string end = script("end", [&](ZVObjectBase&) { log.push_back("clean up"); });
+    const int element = boot_with(
+        {.length = 50,
+         .tracks = {showing(Track::kInstance, kActor, 0, 50), showing(Track::kInstance, kActor, 20, 9)},
+         .functions = {{pack::Sequence::kCleanUp, end}}});
+    const int paused = play(0);
+    step(3);
+    call("layer_sequence_pause", paused);
+    const int member = node(element).instanceID;
+    call("game_save", "slot");
+    step(4);
+    call("game_load", "slot");
+    step();
+    EXPECT_TRUE(log.empty());
+    EXPECT_EQ(instance(element).headPosition, 4);
+    EXPECT_EQ(instance(paused).headPosition, 3);
+    EXPECT_EQ(Instance_Count(kActor), 4);
+    EXPECT_EQ(node(element).instanceID, member);
+    EXPECT_EQ(get(actor(node(element)), "sequence_instance"), &instance(element));
+    EXPECT_EQ(instance(paused).activeTracks.size(), 2u);  // it is still shown
+
+    // Where the sequence is gone, its instances are on their own.
+    const RValue made = build({.length = 50, .tracks = {showing(Track::kInstance, kListener, 0, 50)}});
+    play(made);
+    step();
+    call("game_save", "slot");
+    shut_down();
+    boot();
+    call("game_load", "slot");
+    step();
+    for (const CInstance* left : World_ActiveInstances()) {
+        EXPECT_EQ(left->HasFlag(InstanceFlag::kHeldBySequence), left->i_objectindex == kActor);
     }
 }
 

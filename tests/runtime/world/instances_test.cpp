@@ -250,6 +250,18 @@ TEST_F(Instances, ChangesThatWerePendingInASavedGameAreCarriedOutAfterTheLoad) {
     EXPECT_EQ(World_InactiveInstances().size(), 1);
 }
 
+TEST_F(Instances, OneThatFellAsleepWhileTheGameWasSavedCanWakeUpAtOnce) {
+    on(rock, kEventStep, kStepBegin, [](CInstance&) { call("instance_activate_all"); });
+    boot();
+    create(rock);
+    create(dog).Deactivate();
+    call("game_save", "pending.sav");
+    call("game_load", "pending.sav");
+    step();
+    EXPECT_EQ(Instance_Count(dog), 1);
+    EXPECT_EQ(World_InactiveInstances().size(), 0);
+}
+
 TEST_F(Instances, ManagedOnesAreDestroyedOnlyOnceTheFrameIsConfirmed) {
     game.objects[cat]->managed = true;
     boot();

@@ -232,6 +232,21 @@ TEST_F(Layers, DestroyEventsMayDeleteTheLayerThatIsBeingEmptied) {
     }
 }
 
+TEST_F(Layers, SleepingInstancesAreDestroyedWithTheirLayer) {
+    log_named_event(thing, kEventDestroy, 0, "destroy");
+    boot();
+    for (const char* function : {"layer_destroy", "layer_destroy_instances"}) {
+        call("layer_create", 0, "Doomed");
+        Command_InstanceCreateLayer(thing, 0, 0, "Doomed");
+        Command_InstanceCreateLayer(thing, 0, 0, "Doomed")->Deactivate();
+        step();
+        call(function, "Doomed");
+        step();
+        EXPECT_EQ(take_log().size(), 2u) << function;
+        EXPECT_TRUE(room().active.empty() && room().inactive.empty()) << function;
+    }
+}
+
 TEST_F(Layers, InstancesMoveAndSleepByLayer) {
     game.rooms[0].layers = {{.name = "Crowd", .depth = 30}};
     boot();
