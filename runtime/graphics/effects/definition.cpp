@@ -142,6 +142,12 @@ const EffectDefinition& Effects_GetDefinition(const std::string& name) {
     return g_definitions[name];
 }
 
+std::string Effects_GetDefinitionKey(const EffectDefinition& definition) {
+    const auto found =
+        std::ranges::find(g_definitions, &definition, [](const auto& entry) { return &entry.second; });
+    return found == g_definitions.end() ? "" : found->first;
+}
+
 void Effects_FreeDefinitions() { g_definitions.clear(); }
 
 }  // namespace skl

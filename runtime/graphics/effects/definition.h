@@ -46,6 +46,8 @@ void Effects_LoadChunk(Chunk chunk);
 
 // From the data file, else from the global variable "<name>_info", else one without parameters.
 const EffectDefinition& Effects_GetDefinition(const std::string& name);
+// The name that it was asked for by, which may differ from its own.
+std::string Effects_GetDefinitionKey(const EffectDefinition& definition);
 
 // No effect may be used afterwards.
 void Effects_FreeDefinitions();

@@ -103,7 +103,7 @@ void Effects_SerialiseLayers(IBuffer& out, const CRoom& room, const CRoom* sourc
         EffectInstance* effect = layer.effect.as<EffectInstance>();
         fields(effect != nullptr);
         if (!effect) continue;
-        fields(effect->definition.name, effect == effect_on(source, layer.id));
+        fields(Effects_GetDefinitionKey(effect->definition), effect == effect_on(source, layer.id));
         write_effect(out, *effect);
     }
 }
@@ -113,10 +113,10 @@ void Effects_DeserialiseLayers(IBuffer& in, CRoom& room, const CRoom* source) {
     for (RoomLayer& layer : room.layers.list) {
         layer.effect = RValue::undefined();
         if (!in.ReadFlag()) continue;
-        const std::string name = in.ReadString();
-        EffectInstance* shared = in.ReadFlag() ? effect_on(source, layer.id) : nullptr;
-        EffectInstance* effect =
-            shared && shared->definition.name == name ? shared : Effects_CreateInstance(name);
+        const std::string key = in.ReadString();
+        EffectInstance* effect = in.ReadFlag() ? effect_on(source, layer.id) : nullptr;
+        if (!effect || Effects_GetDefinitionKey(effect->definition) != key)
+            effect = Effects_CreateInstance(key);
         read_effect(in, effect);
         if (!effect) continue;
         layer.effect = effect;

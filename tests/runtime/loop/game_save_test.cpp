@@ -4,6 +4,7 @@
 #include "runtime/input/virtual_keys.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/world/cameras/camera.h"
+#include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 #include "tests/support/engine_test.h"
@@ -179,6 +180,25 @@ TEST_F(GameSave, TheRoomsCamerasEndWithItAfterALoadToo) {
         }
         EXPECT_EQ(cameras(), before);
     }
+}
+
+TEST_F(GameSave, LayersKeepTheirEffects) {
+    define("skl_Script_rain", [](ZVObjectBase*, ZVObjectBase*, const Args&) { return RValue::undefined(); });
+    GlobalObject().SetMember("weather_info",
+                             R"({"name": "rain", "type": "effect", "parameters": [{"name": "drops"}]})");
+    const auto effect = [] { return Layer_FindByName(*g_World.room, "things")->effect; };
+    const RValue rain = call("fx_create", "weather");
+    call("fx_set_parameter", rain, "drops", 70);
+    call("layer_set_fx", "things", rain);
+    call("layer_enable_fx", "things", false);
+    const std::string bytes = saved();
+    call("layer_clear_fx", "things");
+    ASSERT_TRUE(load_bytes(bytes));
+    EXPECT_EQ(call("fx_get_parameter", effect(), "drops"), 70);
+    EXPECT_FALSE(Layer_FindByName(*g_World.room, "things")->effectRequested);
+    call("layer_clear_fx", "things");
+    ASSERT_TRUE(load_bytes(saved()));
+    EXPECT_TRUE(effect().is_undefined());
 }
 
 TEST_F(GameSave, OneThatWasSavedWithoutDetailsStillLoads) {
