@@ -17,11 +17,16 @@ inline Service<Num(Num sprite)> sprite_get_yoffset{"sprite_get_yoffset"};
 
 inline Service<void(Num layer, bool shown)> layer_set_visible{"layer_set_visible"};
 
-// A part of a frame, turned about its own corner.
-inline Service<void(Self self, Num sprite, Num frame, Num left, Num top, Num width, Num height, Num x, Num y,
-                    Num xscale, Num yscale, Num angle, Num colour1, Num colour2, Num colour3, Num colour4,
-                    Num alpha)>
-    draw_sprite_general{"draw_sprite_general"};
+// Shapes with a picture on them. Its coordinates run from 0 to 1 over the part of the frame that has any
+// pixels, which the last four numbers of sprite_get_uvs give: from where on it is stored, and how much of the
+// frame it takes.
+inline Service<Val(Num sprite, Num frame)> sprite_get_texture{"sprite_get_texture"};
+inline Service<Val(Num sprite, Num frame)> sprite_get_uvs{"sprite_get_uvs"};
+inline Service<void(Num kind, const Val& texture)> draw_primitive_begin_texture{
+    "draw_primitive_begin_texture"};
+inline Service<void(Num x, Num y, Num u, Num v, Num colour, Num alpha)> draw_vertex_texture_colour{
+    "draw_vertex_texture_colour"};
+inline Service<void()> draw_primitive_end{"draw_primitive_end"};
 
 inline Service<void(bool on, Num colour, Num start, Num end)> gpu_set_fog{"gpu_set_fog"};
 

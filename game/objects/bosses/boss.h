@@ -42,6 +42,10 @@ struct Fan {
 // Counter-clockwise.
 void shoot_fan(int bullet, Point from, const Fan& fan, Num velocity);
 
+// How long a boss trembles in a chain of so many explosions. It bursts half-way, so that its wreck is seen
+// for a while before the view darkens, and the others go off in that.
+constexpr int half_of_chain(int links) { return links * kLinkSteps / 2; }
+
 // The end of those that go with a bang.
 void play_final_blast(Self self, const Fall& fall = {});
 

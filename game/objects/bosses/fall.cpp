@@ -1,49 +1,46 @@
 // A fall is drawn from its age alone: every piece flies along a curve that its number settles.
 #include "game/objects/bosses/fall.h"
 
+#include <numeric>
+
 #include "runtime/script/pictures.h"
 
 namespace game {
 namespace {
 
 const Var pictures{"pictures"};  // [picture] its fields
-const Var floors{"floors"};      // [column of the view] the height of the ground, from `left_edge` on
+const Var floors{"floors"};      // [column] the height of the ground, from `left_edge` on
 const Var left_edge{"left_edge"};
 const Var age{"age"};                              // from the white-out on
 const Var reach_x{"reach_x"}, reach_y{"reach_y"};  // half the size of the burst
 const Var wreck{"wreck"}, blast{"blast"};
 const Var wreck_x{"wreck_x"}, wreck_y{"wreck_y"}, lands_at{"lands_at"};
-const Var ground{"ground"}, ground_y{"ground_y"};  // the platform below, and where it was
-const Var carried{"carried"};                      // so far
+const Var ground{"ground"}, ground_y{"ground_y"};      // the platform below, and where it was
+const Var carried{"carried"};                          // so far
+const Var dust{"dust"}, touches_down{"touches_down"};  // the wreck raises dust, at this age
 
-constexpr int kHeld = -10000;   // the age of what a part has left behind, until the boss itself falls
-constexpr int kDepth = 7;       // in front of the bosses, behind the players
-constexpr int kPlainDepth = 9;  // behind the living, in front of the ground
-constexpr int kBackdropDepth = 49;
+constexpr int kHeld = -10000;  // the age of what a part has left behind, until the boss itself falls
+constexpr int kDepth = 7;      // in front of the bosses, behind the players
 constexpr int kFarthestSeen = 2 * kViewWidth;
-constexpr double kSoot = 0.45;
+constexpr double kSoot = 0.34;
+constexpr int kTremblingSteps = 4;
 constexpr int kWhitening = 5, kBreakUp = 10, kCooling = 16;
 constexpr int kColumn = 16;
+constexpr int kBeyondView = 160;  // where pieces can still come down
+constexpr int kColumns = (kViewWidth + 2 * kBeyondView) / kColumn;
 constexpr int kNoFloor = 10000;
 constexpr int kLongestRide = 120;
 
 constexpr int kPieces = 48;  // of all pictures together, or so
-constexpr double kSmallest = 11, kLargest = 40;
 constexpr double kGravity = 0.14, kBounce = 0.3;
+constexpr int kLongestFall = 90;
 
 constexpr double kBlastReach = 0.4;  // of the boss's size
 constexpr int kWidestBlast = 110, kTallestBlast = 80;
 constexpr int kBlastSpacing = 30, kBlastFrames = 10, kBlastFrameSteps = 3;
 constexpr int kBurntOut = 120;  // all of it
 constexpr int kWreckFrames = 4, kWreckFrameSteps = 9;
-
-// From 0 to 1, and always the same for the same number.
-double scatter(int number) {
-    uint32_t bits = static_cast<uint32_t>(number) * 0x9E3779B9u;
-    bits = (bits ^ bits >> 15) * 0x85EBCA6Bu;
-    bits = (bits ^ bits >> 13) * 0xC2B2AE35u;
-    return (bits >> 8) / double(1 << 24);
-}
+constexpr int kDustFrames = 8, kDustFrameSteps = 5;
 
 Val fields_of(const Picture& picture) {
     return array(picture.sprite, picture.frame, picture.at.x, picture.at.y, picture.xscale);
@@ -69,23 +66,41 @@ Num ground_below(Num column_x, Num from) {
     return ground;
 }
 
-// A boss may stand before a wall that shuts its arena, or beyond the end of the room. There the ground is as
-// high as beside it.
+// In a wall and beyond the ends of the room, the ground is as high as at the nearest open place.
 void survey_ground(Self self) {
-    self[left_edge] = cam_x();
-    Num beside = kNoFloor;
-    for (int column = 0; column < kViewWidth / kColumn; ++column) {
+    self[left_edge] = cam_x() - kBeyondView;
+    std::vector<std::optional<Num>> heights(kColumns);
+    for (int column = 0; column < kColumns; ++column) {
         const Num middle = self[left_edge] + (column + 0.5) * kColumn;
-        const bool walled = position_meeting(middle, self[y], obj::o_wall);
-        if (!walled) beside = ground_below(middle, self[y]);
-        self[floors][column] = beside;
+        const bool outside = middle < 0 || middle > room_width();
+        if (!outside && !position_meeting(middle, self[y], obj::o_wall))
+            heights[column] = ground_below(middle, self[y]);
+    }
+    std::vector<int> open(kColumns);
+    std::iota(open.begin(), open.end(), 0);
+    std::erase_if(open, [&](int column) { return !heights[column]; });
+    for (int column = 0; column < kColumns; ++column) {
+        const auto nearest =
+            std::ranges::min_element(open, {}, [&](int other) { return std::abs(other - column); });
+        self[floors][column] = nearest == open.end() ? Num(kNoFloor) : *heights[*nearest];
     }
 }
 
-Num floor_at(Self self, Num place) {
-    const Num column = clamp(floor((place - self[left_edge]) / kColumn), 0, array_length(self[floors]) - 1);
-    return self[floors][column];
-}
+// As surveyed.
+class Ground {
+public:
+    explicit Ground(Self self) : left_edge_(self[left_edge]) {
+        for (int column = 0; column < kColumns; ++column) heights_[column] = self[floors][column];
+    }
+
+    Num below(Num place) const {
+        return heights_[clamp(floor((place - left_edge_) / kColumn), 0, kColumns - 1).to_int()];
+    }
+
+private:
+    Num left_edge_;
+    std::array<Num, kColumns> heights_;
+};
 
 // A lift takes along what has fallen onto it, but nothing of that is left for its next fight.
 void ride_along(Self self) {
@@ -109,112 +124,126 @@ struct Flight {
     bool rests;
 };
 
-// It rises from the blast, falls, bounces once and comes to rest on a side.
-Flight fly(Self self, Point from, Num half_cell, int number, Num time) {
-    const Num away_x = (from.x - self[x]) * 0.022 + (scatter(number) - 0.5) * 1.8;
-    const Num upwards = 1 + 2.4 * scatter(number + 1) - (from.y - self[y]) * 0.012;
-    const Num quarter_turns = round((scatter(number + 3) - 0.5) * 10);
-    const Num half = half_cell * (quarter_turns % 2 == 0 ? 0.7 : 1.1);  // its torn edges reach farther
-
-    Num lowest = 0, landing = 45, hop = 0;
-    double hit = 0;
-    // Where it lands depends on how deep it falls. It must not overhang an edge either.
-    for (int guess = 0; guess < 2; ++guess) {
-        const Num place = from.x + away_x * (landing + hop / 2);
-        for (const int side : {-1, 1}) lowest = max(lowest, floor_at(self, place + side * half));
-        const Num height = max(lowest - half + 2 * scatter(number + 2) - from.y, 0);
-        hit = std::sqrt((upwards * upwards + 2 * kGravity * height).value());
-        landing = (upwards + hit) / kGravity;
-        hop = 2 * kBounce * hit / kGravity;
-    }
-    const Num rest = landing + hop;
-
-    const Num aloft = min(time, landing), hopping = clamp(time - landing, 0, hop);
-    Point at{from.x + away_x * (aloft + hopping * 0.5),
-             from.y - upwards * aloft + kGravity * aloft * aloft / 2};
-    at.y -= hopping * (kBounce * hit - kGravity * hopping / 2);
-    return {at, 90 * quarter_turns * min(time, rest) / rest, time >= rest};
-}
-
-// Cuts the picture into cells with torn edges, each of them made of strips.
-class Shards {
+// The way of one piece: it rises from the blast, falls, bounces once and comes to rest on a side.
+class Throw {
 public:
-    Shards(const Picture& picture, int pieces)
-        : picture_(picture),
-          width_(sprite_get_width(picture.sprite)),
-          height_(sprite_get_height(picture.sprite)),
-          origin_{sprite_get_xoffset(picture.sprite), sprite_get_yoffset(picture.sprite)} {
-        const Num size = clamp(std::sqrt((width_ * height_ / pieces).value()), kSmallest, kLargest);
-        columns_ = max(round(width_ / size), 1).to_int();
-        rows_ = max(round(height_ / size), 1).to_int();
+    Throw(Point blast, const Shards& shards, int piece, int number) : from_(shards.place(piece)) {
+        away_ = (from_.x - blast.x) * 0.022 + (scatter(number) - 0.5) * 1.8;
+        upwards_ = 1 + 2.4 * scatter(number + 1) - (from_.y - blast.y) * 0.012;
+        quarter_turns_ = round((scatter(number + 3) - 0.5) * 10);
+        const bool is_long = shards.half_width() > 1.5 * shards.half_height();
+        if (is_long) quarter_turns_ = 2 * round(quarter_turns_ / 2);
+        const bool upright = quarter_turns_ % 2 == 0;
+        half_width_ = upright ? shards.half_width() : shards.half_height();
+        half_height_ = (upright ? shards.half_height() : shards.half_width()) * 0.8 - 2 * scatter(number + 2);
     }
 
-    // Those that are still in the air, or those that lie.
-    void draw(Self self, int number, Num time, bool resting) const {
-        for (int row = 0; row < rows_; ++row) {
-            for (int column = 0; column < columns_; ++column) {
-                const Num half = height_ / rows_ / 2;
-                const Point middle{width_ * (column + 0.5) / columns_, height_ * (row + 0.5) / rows_};
-                const Point from{picture_.at.x + (middle.x - origin_.x) * picture_.xscale,
-                                 picture_.at.y + middle.y - origin_.y};
-                const int piece = number + 4 * (row * columns_ + column);
-                const Flight flight = fly(self, from, half, piece, time);
-                if (flight.rests == resting) draw_shard(self, row, column, middle, flight);
-            }
-        }
+    Flight after(Num time, const Ground& ground) const {
+        const Landing landing = land(ground);
+        const Num depth = max(landing.height - from_.y, 0);
+        const Num hit = std::sqrt((upwards_ * upwards_ + 2 * kGravity * depth).value());
+        const Num fallen = (upwards_ + hit) / kGravity, hop = 2 * kBounce * hit / kGravity;
+        const Num rest = fallen + hop;
+
+        const Num hopping = clamp(time - fallen, 0, hop);
+        Point at{across(min(min(time, fallen), landing.drift)), height(min(time, fallen))};
+        at.y -= hopping * (kBounce * hit - kGravity * hopping / 2);
+        const Num hop_ends = across(min(fallen, landing.drift)) + away_ * hop / 2;
+        if (rest_height(ground, hop_ends) == landing.height) at.x += away_ * hopping / 2;
+        return {at, 90 * quarter_turns_ * min(time, rest) / rest, time >= rest};
     }
 
 private:
-    static constexpr int kStrips = 4;
+    struct Landing {
+        Num height;
+        Num drift;  // for how long it flies sideways
+    };
 
-    Num tear(int edge, int strip) const {
-        if (edge == 0) return 0;
-        if (edge == columns_) return width_;
-        const double jag = scatter(edge * 977 + strip) - 0.5;
-        return round(width_ * (edge + jag * 0.6) / columns_);
+    Num across(Num time) const { return from_.x + away_ * time; }
+    Num height(Num time) const { return from_.y - upwards_ * time + kGravity * time * time / 2; }
+
+    // It must not overhang an edge.
+    Num rest_height(const Ground& ground, Num place) const {
+        return max(ground.below(place - half_width_), ground.below(place + half_width_)) - half_height_;
     }
 
-    void draw_shard(Self self, int row, int column, Point middle, const Flight& flight) const {
-        for (int strip = row * kStrips; strip < (row + 1) * kStrips; ++strip) {
-            const Num top = round(height_ * strip / (rows_ * kStrips));
-            const Num bottom = round(height_ * (strip + 1) / (rows_ * kStrips));
-            const Num left_side = tear(column, strip), right_side = tear(column + 1, strip);
-            const Num across = (left_side - middle.x) * picture_.xscale, below = top - middle.y;
-            const Num turned_x = across * dcos(flight.angle) + below * dsin(flight.angle);
-            const Num turned_y = below * dcos(flight.angle) - across * dsin(flight.angle);
-            draw_sprite_general(self, picture_.sprite, picture_.frame, left_side, top, right_side - left_side,
-                                bottom - top, flight.at.x + turned_x, flight.at.y + turned_y, picture_.xscale,
-                                1, flight.angle, c_white, c_white, c_white, c_white, self[image_alpha]);
+    // On its way down. Where it is too low for the ground ahead, that is a bank, and stops it.
+    Landing land(const Ground& ground) const {
+        constexpr int kStep = 2;
+        const Num top = max(upwards_ / kGravity, 0);
+        Num drift = kLongestFall;
+        for (Num time = top; time < kLongestFall; time += kStep) {
+            Num rests = rest_height(ground, across(min(time, drift)));
+            if (height(time) < rests) continue;
+            if (time == top || height(time - kStep) < rests) return {rests, drift};
+            drift = time - kStep;
+            rests = rest_height(ground, across(drift));
+            if (height(time) >= rests) return {rests, drift};
         }
+        return {kNoFloor, drift};
     }
 
-    Picture picture_;
-    Num width_, height_;
-    Point origin_;
-    int columns_, rows_;
+    Point from_;
+    Num away_, upwards_, quarter_turns_;
+    Num half_width_, half_height_;
 };
 
+// It trembles until it bursts.
 void draw_whole(Self self) {
+    const bool trembles = self[age] != kHeld && self[age] < 0;
+    const int beat = floor(self[age] / kTremblingSteps).to_int();
+    const Num aside = trembles ? round(3 * scatter(beat) - 1.5) : Num(0);
     for (int i = 0; i < array_length(self[pictures]); ++i) {
         const Picture picture = picture_from(self[pictures][i]);
-        draw_spr(self, picture.sprite, picture.frame, picture.at.x, picture.at.y, picture.xscale);
+        draw_spr(self, picture.sprite, picture.frame, picture.at.x + aside, picture.at.y, picture.xscale);
     }
 }
 
-// White-hot at first, and sooty in the end.
+// White-hot at first, and sooty in the end. Those that are still in the air, or those that lie.
 void draw_shards(Self self, Num time, bool resting) {
     const Num heat = 1 - time / kCooling;
     const Tint glow(heat > 0 ? c_white : c_black, heat > 0 ? heat : min(-heat * 0.15, kSoot));
+    const Ground ground(self);
     const int count = array_length(self[pictures]);
-    for (int i = 0; i < count; ++i)
-        Shards(picture_from(self[pictures][i]), kPieces / count).draw(self, 1000 * i, time, resting);
+    for (int i = 0; i < count; ++i) {
+        const Shards shards(picture_from(self[pictures][i]), kPieces / count);
+        for (int piece = 0; piece < shards.count(); ++piece) {
+            const Throw way({self[x], self[y]}, shards, piece, 1000 * i + 4 * piece);
+            const Flight flight = way.after(time, ground);
+            if (flight.rests == resting && flight.at.y < cam_y() + 2 * kViewHeight)
+                shards.draw(piece, flight.at, flight.angle, self[image_alpha]);
+        }
+    }
+}
+
+Num wreck_height(Self self, Num time) {
+    return min(self[wreck_y] + kGravity * time * time / 2, self[lands_at]);
+}
+
+// A boss that is still there, though unseen, is where its wreck is: the last of its explosions go off there.
+void bring_boss_down(Self self) {
+    if (self[age] < kBreakUp) return;
+    for (Self boss : with(self, self[owner])) {
+        const Num above_ground = self[lands_at] - (boss[bbox_bottom] - boss[y]);
+        boss[y] = max(boss[y], min(wreck_height(self, self[age] - kBreakUp), above_ground));
+    }
 }
 
 void draw_wreck(Self self, Num time) {
     if (self[wreck] < 0) return;
-    const Num below = min(self[wreck_y] + kGravity * time * time / 2, self[lands_at]);
-    draw_spr(self, self[wreck], floor(self[age] / kWreckFrameSteps) % kWreckFrames, self[wreck_x], below,
-             self[image_xscale]);
+    const Tint glow(c_white, max(1 - time / kCooling, 0));
+    draw_spr(self, self[wreck], floor(self[age] / kWreckFrameSteps) % kWreckFrames, self[wreck_x],
+             wreck_height(self, time), self[image_xscale]);
+}
+
+// To both sides of the wreck.
+void draw_dust(Self self) {
+    const Num frame = floor((self[age] - self[touches_down]) / kDustFrameSteps);
+    if (self[wreck] < 0 || frame < 0 || frame >= kDustFrames) return;
+    const Num half = sprite_get_width(self[wreck]) * 0.3;
+    for (const int side : {-1, 1})
+        draw_spr(self, self[dust], frame, self[wreck_x] + side * (half + 3 * frame),
+                 Ground(self).below(self[wreck_x]), side);
 }
 
 // It runs from the middle outwards, with what has burnt longest on top, so that no place flares up twice.
@@ -248,6 +277,16 @@ void add_picture(Self fall, const Picture& picture) {
     fall[pictures][array_length(fall[pictures])] = fields_of(picture);
 }
 
+// What parts have left behind joins the boss's fall.
+void add_held(Self fall, const std::function<bool(Self)>& wanted) {
+    for (Self left : with(fall, obj::o_boss_fall)) {
+        if (left[age] != kHeld || !wanted(left)) continue;
+        for (int i = 0; i < array_length(left[pictures]); ++i)
+            add_picture(fall, picture_from(left[pictures][i]));
+        instance_destroy(left);
+    }
+}
+
 void centre_on_pictures(Self fall) {
     Num left_side = kNoFloor * 10, right_side = -left_side, top = left_side, bottom = -top;
     for (int i = 0; i < array_length(fall[pictures]); ++i) {
@@ -266,18 +305,21 @@ void centre_on_pictures(Self fall) {
     fall[reach_y] = min((bottom - top) * kBlastReach, kTallestBlast);
 }
 
-// What the pictures of this sprite's boss settle. The wreck is at the boss's place.
-void set_scene(Self fall, Num sprite, Point place) {
+// What the pictures of this sprite's boss settle. The wreck is at the boss's place, or on the ground below.
+void set_scene(Self fall, Num sprite, Point place, bool drops = false) {
     const std::string name_of_boss = string(sprite_get_name(sprite));
     const Num own_blast = asset_get_index(name_of_boss + "_blast");
     fall[blast] = own_blast >= 0 ? own_blast : asset_get_index("s_blast");
     fall[wreck] = asset_get_index(name_of_boss + "_wreck");
     fall[wreck_x] = place.x;
     fall[wreck_y] = place.y;
-    fall[lands_at] = place.y;
+    fall[dust] = asset_get_index("s_fall_dust");
     centre_on_pictures(fall);
     survey_ground(fall);
-    fall[ground] = instance_position(fall[x], floor_at(fall, fall[x]), obj::o_plat);
+    fall[lands_at] = drops ? Ground(fall).below(place.x) : place.y;
+    const Num depth_of_fall = max(fall[lands_at] - place.y, 0);
+    fall[touches_down] = kBreakUp + ceil(std::sqrt((2 * depth_of_fall / kGravity).value()));
+    fall[ground] = instance_position(fall[x], Ground(fall).below(fall[x]), obj::o_plat);
     if (instance_exists(fall[ground])) fall[ground_y] = fall[ground][y];
 }
 
@@ -298,42 +340,40 @@ std::vector<Picture> pictures_of(Self self, std::initializer_list<int> objects) 
     return found;
 }
 
-void leave_picture(Self part) { add_picture(create_fall({part[x], part[y]}, part[depth]), picture_of(part)); }
+void leave_picture(Self part) {
+    add_picture(create_fall({part[x], part[y]}, part[depth]), picture_of(part));
+    part[visible] = false;
+}
 
 void fall_apart(Self self, const Fall& fall) {
     const Self scene = create_fall({self[x], self[y]});
-    scene[age] = 0;
-    for (Self left : with(self, obj::o_boss_fall)) {
-        if (left[age] != kHeld) continue;
-        for (int i = 0; i < array_length(left[pictures]); ++i)
-            add_picture(scene, picture_from(left[pictures][i]));
-        instance_destroy(left);
-    }
+    scene[age] = -fall.delay;
+    add_held(scene, [&](Self part) { return part[depth] >= self[depth]; });
     for (const Picture& part : fall.parts) add_picture(scene, part);
     if (self[visible]) add_picture(scene, picture_of(self));
+    add_held(scene, [](Self) { return true; });
+    self[visible] = false;
 
     scene[image_xscale] = self[image_xscale];
-    set_scene(scene, self[sprite_index], {self[x], self[y]});
-    if (fall.drops) scene[lands_at] = floor_at(scene, self[x]);
+    set_scene(scene, self[sprite_index], {self[x], self[y]}, fall.drops);
+    if (!fall.wreck.empty()) scene[wreck] = asset_get_index(fall.wreck);
+    if (fall.drops) scene[owner] = self[id];
 }
 
-void take_backdrop_along(std::string_view layer, std::string_view sprite, Point at, int delay) {
+void take_backdrop_along(std::string_view layer, std::string_view sprite, Point at, int delay, int at_depth) {
     const Num backdrop = layer_get_id(layer);
     if (backdrop < 0) return;
     layer_set_visible(backdrop, false);
-    const Self scene = create_fall(at, kBackdropDepth);
+    const Self scene = create_fall(at, at_depth);
     const int picture = asset_get_index(sprite).to_int();
     scene[age] = -delay;
     add_picture(scene, {picture, 0, at});
     set_scene(scene, picture, at);
 }
 
-// The instance that the gatekeeper leaves has no pictures, and shows its own sprite.
-
 SKL_EVENT(o_boss_fall, Create_0) {
-    self[depth] = kPlainDepth;
     self[pictures] = array();
-    self[age] = 0;
+    self[owner] = noone;
     self[ground] = noone;
     self[carried] = 0;
 }
@@ -342,6 +382,11 @@ SKL_EVENT(o_boss_fall, Step_0) {
     if (self[age] == kHeld) return;
     self[age] += 1;
     ride_along(self);
+    if (self[age] < 0) return;
+    if (self[age] == 0) play_sound(snd::explosion_core, kHighPriority);
+    bring_boss_down(self);
+    if (self[wreck] >= 0 && self[touches_down] > kBreakUp && self[age] == self[touches_down])
+        play_sound(snd::slam, kNormalPriority);
 }
 
 SKL_EVENT(o_boss_fall, Draw_0) {
@@ -355,6 +400,7 @@ SKL_EVENT(o_boss_fall, Draw_0) {
         draw_shards(self, time, true);
         draw_wreck(self, time);
         draw_shards(self, time, false);
+        draw_dust(self);
     }
     draw_blasts(self);
 }

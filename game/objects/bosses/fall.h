@@ -1,16 +1,10 @@
 // The picture of a boss's end. All of it is only seen: it neither hurts nor draws random numbers.
 #pragma once
 
-#include "game/game.h"
+#include "game/objects/bosses/shards.h"
 
 namespace game {
 
-struct Picture {
-    int sprite;
-    Num frame;
-    Point at;
-    Num xscale = 1;
-};
 Picture picture_of(Self instance);
 // Of all instances of these objects, in this order.
 std::vector<Picture> pictures_of(Self self, std::initializer_list<int> objects);
@@ -20,16 +14,20 @@ std::vector<Picture> pictures_of(Self self, std::initializer_list<int> objects);
 struct Fall {
     bool drops = false;            // the wreck falls to the ground
     std::vector<Picture> parts{};  // what there was to see of the boss beside its sprite, from the back
+    int delay = 0;                 // steps for which its picture still trembles
+    std::string_view wreck{};      // where its sprite is not the only one with a wreck
 };
 
-// For a part that goes before the boss does: its picture stays until the boss falls.
+// For a part that goes before the boss does, or with it: its picture stays until the boss falls.
 void leave_picture(Self part);
 
-// The boss turns white and bursts into the pieces of its own picture, which lie where they fall.
+// The boss turns white and bursts into the pieces of its own picture, which lie where they fall. If it lives
+// on, it is unseen from now on, and where its wreck is.
 void fall_apart(Self self, const Fall& fall = {});
 
-// The same a little later for a backdrop, which is at this place. Where the room has no layer of this name
-// there is nothing to fall.
-void take_backdrop_along(std::string_view layer, std::string_view sprite, Point at, int delay);
+// The same a little later for a layer of the room that shows this sprite at this place. Where the room has no
+// layer of this name there is nothing to fall.
+void take_backdrop_along(std::string_view layer, std::string_view sprite, Point at, int delay,
+                         int at_depth = 49);
 
 }  // namespace game

@@ -94,6 +94,38 @@ TEST_F(ChallengeTest, TheFirstFightBeginsAtOnceAndWaitsForTheWreckToBeGone) {
     EXPECT_EQ(current_room(), room::r_rush01);
 }
 
+TEST_F(ChallengeTest, EveryWreckIsSeenForASecondBeforeTheDark) {
+    constexpr int kBurst = 10;  // the age at which the wreck shows
+    const Var age{"age"};
+    const std::pair<int, int> fights[] = {
+        {room::r_rush00, obj::carrier},       {room::r_rush01, obj::gate_core},
+        {room::r_rush02, obj::frame_furnace}, {room::r_rush03, obj::idol},
+        {room::r_rush04, obj::carillon},      {room::r_rush05, obj::mirage},
+        {room::r_rush06, obj::emperor},       {room::r_rush07, obj::walrus},
+        {room::r_rush08, obj::mammoth},       {room::r_rush09, obj::mother_lode},
+        {room::r_rush10, obj::brood_queen}};
+    for (const auto& [room, boss] : fights) {
+        SCOPED_TRACE(testing::Message() << "room " << room);
+        open(room);
+        if (room != room::r_rush00) start_fight();
+        set_drawing(false);
+        ASSERT_TRUE(step_until([&] { return bool(instance_exists(boss)); }, 1000));
+        step();
+        for (Self opponent : with(global, boss)) event_user(opponent, kDie);
+        int seen = 0;
+        const auto darkens = [&] {
+            for (Self fall : with(global, obj::o_boss_fall)) {
+                if (fall[age] < kBurst) continue;
+                ++seen;
+                break;
+            }
+            return controller()[alpha] > 0;
+        };
+        EXPECT_TRUE(step_until(darkens, 1000));
+        EXPECT_GE(seen, 60);
+    }
+}
+
 TEST_F(ChallengeTest, TheGatesSniperComesBackAndALateReportPutsOffTheFade) {
     open(room::r_rush01);
     EXPECT_TRUE(instance_exists(obj::hidden_spread_gunman));

@@ -128,6 +128,10 @@ SKL_STATE_METHOD(o_enemy05, close_update) {
 
 SKL_STATE_IMPLEMENT(o_enemy05, die_start) {
     begin_explosion_chain(self);
+    fall_apart(self, {.drops = true,
+                      .parts = {{spr::enemy05_rotor, 0, offset(self, -109, -30)},
+                                {spr::enemy05_blades, 0, offset(self, 30, -26)}},
+                      .delay = half_of_chain(kDeathLinks)});
     report_to_stage(self);
 }
 
@@ -135,7 +139,7 @@ SKL_STATE_IMPLEMENT(o_enemy05, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
-    play_final_blast(self, {.drops = true, .parts = {{spr::enemy05_rotor, 0, offset(self, -109, -30)}}});
+    play_sound(snd::explosion_final, kHighPriority);
 }
 
 SKL_STATES(o_enemy05) {

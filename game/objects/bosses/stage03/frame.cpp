@@ -29,14 +29,17 @@ SKL_EVENT(o_enemy21, Create_0) {
     self[visible] = true;
 }
 
-SKL_SHARED_STATE_METHOD(o_enemy21, die_start, begin_explosion_chain);
+SKL_STATE_IMPLEMENT(o_enemy21, die_start) {
+    begin_explosion_chain(self);
+    fall_apart(self, {.delay = half_of_chain(kDeathLinks)});
+}
 
 SKL_STATE_IMPLEMENT(o_enemy21, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
     instance_destroy(obj::frame_furnace);
-    play_final_blast(self);
+    play_sound(snd::explosion_final, kHighPriority);
 }
 
 SKL_STATES(o_enemy21) {

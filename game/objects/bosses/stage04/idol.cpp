@@ -13,6 +13,7 @@ constexpr int kPulseSteps[] = {10, 8, 6};              // of a frame of its side
 constexpr int kHastePerPhase = 20;
 constexpr int kArmLength = 80;
 constexpr int kBombFloor = 231;
+constexpr int kLastSteps = 16;  // before it bursts
 
 int phase(Self self) { return min(self[step], 2).to_int(); }
 
@@ -75,13 +76,14 @@ SKL_STATE_IMPLEMENT(o_enemy29, die_start) {
     for (Self arm : with(self, obj::idol_claw)) event_user(arm, kDie);
     explode_at(mouth(self));
     play_sound(snd::explosion_core, kHighPriority);
+    fall_apart(self, {.parts = {{spr::enemy29_side, 0, offset(self, 16)},
+                                {spr::enemy29_side, 0, offset(self, -16), -1},
+                                {spr::enemy29_base, 0, offset(self, 0, 73)}},
+                      .delay = kLastSteps});
 }
 
 SKL_STATE_IMPLEMENT(o_enemy29, die_update) {
     instance_destroy(self);
-    fall_apart(self, {.parts = {{spr::enemy29_side, 0, offset(self, 16)},
-                                {spr::enemy29_side, 0, offset(self, -16), -1},
-                                {spr::enemy29_base, 0, offset(self, 0, 73)}}});
     for (const int across : {-48, 48}) explode_at(offset(self, across, -8));
     for (int below = -8; below <= 120; below += 32) {
         for (const int across : {-16, 16}) explode_at(offset(self, across, below));

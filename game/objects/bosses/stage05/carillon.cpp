@@ -121,13 +121,14 @@ SKL_STATE_IMPLEMENT(o_enemy42, die_start) {
     set_exposed(self, false);
     self[step] = 0;
     explode_on_beam(self);
+    fall_apart(self, {.drops = true, .delay = half_of_chain(kDeathLinks)});
 }
 
 SKL_STATE_IMPLEMENT(o_enemy42, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_beam)) return;
     instance_destroy(self);
     report_to_stage(self);
-    play_final_blast(self, {.drops = true});
+    play_sound(snd::explosion_final, kHighPriority);
 }
 
 SKL_STATES(o_enemy42) {

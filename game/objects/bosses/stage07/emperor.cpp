@@ -133,16 +133,19 @@ SKL_STATE_IMPLEMENT(o_enemy53, die_start) {
     self[step] = 0;
     set_exposed(self, false);
     explode_on_hull(self);
+    for (const int object : {obj::emperor_hull, obj::emperor_claw}) {
+        for (Self part : with(self, object)) leave_picture(part);
+    }
+    fall_apart(self, {.drops = true, .delay = half_of_chain(kDeathLinks)});
 }
 
 SKL_STATE_IMPLEMENT(o_enemy53, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_hull)) return;
-    const Fall fall{.drops = true, .parts = pictures_of(self, {obj::emperor_hull, obj::emperor_claw})};
     instance_destroy(self);
     instance_destroy(obj::emperor_hull);
     instance_destroy(obj::emperor_claw);
     report_to_stage(self);
-    play_final_blast(self, fall);
+    play_sound(snd::explosion_final, kHighPriority);
 }
 
 SKL_STATES(o_enemy53) {

@@ -97,7 +97,7 @@ SKL_STATE_METHOD(o_enemy58, land2_update) {
     anim_switch(self, kJump);
 }
 
-SKL_SHARED_STATE_METHOD(o_enemy58, die_start, begin_explosion_chain);
+SKL_SHARED_STATE_METHOD(o_enemy58, die_start, begin_dying);
 SKL_SHARED_STATE_METHOD(o_enemy58, die_update, continue_dying);
 
 SKL_STATES(o_enemy58) {

@@ -17,11 +17,16 @@ bool turn_at_view_edge(Self self) {
 
 Val release_mine(Self self) { return create(muzzle(self, 14, -34), obj::o_blt_e_boss_throw); }
 
+void begin_dying(Self self) {
+    begin_explosion_chain(self);
+    fall_apart(self, {.drops = true, .delay = half_of_chain(kDeathLinks)});
+}
+
 void continue_dying(Self self) {
     if (!continue_chain_to_blast(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
-    play_final_blast(self, {.drops = true});
+    play_sound(snd::explosion_final, kHighPriority);
 }
 
 }  // namespace game::keeper

@@ -14,7 +14,8 @@ bool turn_at_view_edge(Self self);
 // A mine that hops along the floor, still to be given its speeds.
 Val release_mine(Self self);
 
-// The update of kDying.
+// The start and the update of kDying.
+void begin_dying(Self self);
 void continue_dying(Self self);
 
 }  // namespace game::keeper

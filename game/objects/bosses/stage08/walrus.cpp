@@ -81,7 +81,7 @@ SKL_STATE_METHOD(o_enemy57, rush3_update) {
     anim_switch(self, kWalk);
 }
 
-SKL_SHARED_STATE_METHOD(o_enemy57, die_start, begin_explosion_chain);
+SKL_SHARED_STATE_METHOD(o_enemy57, die_start, begin_dying);
 SKL_SHARED_STATE_METHOD(o_enemy57, die_update, continue_dying);
 
 SKL_STATES(o_enemy57) {

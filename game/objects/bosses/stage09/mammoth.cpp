@@ -159,15 +159,16 @@ SKL_STATE_IMPLEMENT(o_enemy60, die_start) {
     self[unhit] = kShotsPass;
     self[step] = 0;
     explode_on_hull(self);
+    leave_picture(self[gun]);
+    fall_apart(self, {.drops = true, .delay = half_of_chain(kDeathLinks)});
 }
 
 SKL_STATE_IMPLEMENT(o_enemy60, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_hull)) return;
-    const Fall fall{.drops = true, .parts = {picture_of(self[gun])}};
     instance_destroy(self);
     instance_destroy(self[gun]);
     report_to_stage(self);
-    play_final_blast(self, fall);
+    play_sound(snd::explosion_final, kHighPriority);
 }
 
 SKL_STATES(o_enemy60) {

@@ -38,6 +38,8 @@ void spit(Self self, int side, int spread) {
     shoot(obj::o_blt_e_slow, offset(self, 4 * side, 22), 270 + spread * side, 1.6);
 }
 
+Num pose_of_legs() { return num_time(kLegFrames * kLegSteps, kLegSteps); }
+
 void explode_on_skull(Self self) { explode_within(offset(self, -48, -24), offset(self, 48, 24)); }
 
 }  // namespace
@@ -73,6 +75,9 @@ SKL_STATE_IMPLEMENT(o_enemy69, die_start) {
     self[unhit] = kShotsPass;
     self[step] = 0;
     explode_on_skull(self);
+    fall_apart(self, {.drops = true,
+                      .parts = {{spr::enemy69_legs, pose_of_legs(), offset(self)}},
+                      .delay = half_of_chain(kDeathLinks)});
 }
 
 SKL_STATE_IMPLEMENT(o_enemy69, die_update) {
@@ -82,7 +87,7 @@ SKL_STATE_IMPLEMENT(o_enemy69, die_update) {
         play_sound(snd::explosion, kLowPriority);
     } else {
         instance_destroy(self);
-        play_final_blast(self, {.drops = true, .parts = {{spr::enemy69_legs, 0, offset(self)}}});
+        play_sound(snd::explosion_final, kHighPriority);
         report_to_stage(self);
     }
 }
@@ -120,7 +125,7 @@ SKL_HURT(o_enemy69) {
 }
 
 SKL_EVENT(o_enemy69, Draw_0) {
-    const Num pose = in_state(self, kWait) ? Num(0) : num_time(kLegFrames * kLegSteps, kLegSteps);
+    const Num pose = in_state(self, kWait) ? Num(0) : pose_of_legs();
     draw_sprite(self, spr::enemy69_legs, pose, self[x], self[y]);
     event_inherited(self);
 }
