@@ -61,6 +61,14 @@ TEST_F(GateTest, NobodyWalksJumpsOrIsRebornIntoTheJaws) {
     }
 }
 
+TEST_F(GateTest, TheWayInIsOpenOnceTheGateHasFallen) {
+    start_fight();
+    event_user(first(obj::gate_core), kDie);
+    put_player({5960, 199});
+    for (int frame = 0; frame < 100; ++frame) step_holding({'D'});
+    EXPECT_GT(number(player()[x]), kGrating + 8);
+}
+
 TEST_F(GateTest, NoSpotSheltersAnIdlePlayer) {
     const Point spots[] = {{5736, 199}, {5832, 199}, {5920, 199}, {5993, 199}, {5832, 151}, {5950, 103}};
     for (const bool open : {false, true}) {

@@ -13,6 +13,7 @@ constexpr int kGunsToOpen = 4;
 constexpr int kTurnPerFan = -4;
 constexpr int kStoneColumn = 32;
 constexpr int kBlastSpacing = 32, kLastBlast = 4;
+constexpr Point kGrating{-24, -152};  // which keeps the players out until the gate falls
 
 void fire_fan(Self self, int number) {
     const Fan fan{.middle = 180.0 + kTurnPerFan * number, .bullets = 7, .spacing = 20, .jitter = 1};
@@ -59,7 +60,8 @@ SKL_IMPLEMENT(o_enemy14, Create_0, gun_die) {
 SKL_STATE_IMPLEMENT(o_enemy14, die_start) {
     self[count] = 0;  // the guns that die with it must not open it again
     fall_apart(self, {.parts = {{spr::enemy14_base, 0, offset(self, -8)}}});
-    self[visible] = false;
+    take_backdrop_along("grating", "s_gate_grating", offset(self, kGrating.x, kGrating.y), 24, 8);
+    instance_destroy(instance_position(self[x] + kGrating.x + 4, self[y], obj::o_wall_t));
     self[unhit] = kShotsPass;
     explode_at(offset(self, 12, 16));
     play_sound(snd::explosion_core, kHighPriority);
