@@ -79,6 +79,20 @@ TEST_F(Stage06Bosses, PistonJoltsCrossesTheViewAndReturns) {
     }
 }
 
+TEST_F(Stage06Bosses, PistonDropsWhereverItIsWhenTheRamDies) {
+    const Var age{"age"};
+    const Val ram = begin(kRam);
+    step(330);
+    const Num reach = first(obj::road_ram_piston)[x];
+    EXPECT_LT(reach, ram[x] - 100);
+    event_user(first(obj::road_ram_gauge), kDie);
+    step(2);
+    EXPECT_FALSE(instance_exists(obj::road_ram_piston));
+    bool drops = false;
+    for (Self fall : with(global, obj::o_boss_fall)) drops |= fall[age] > 0 && fall[x] < ram[x] - 50;
+    EXPECT_TRUE(drops);
+}
+
 TEST_F(Stage06Bosses, PistonPassesOverAPlayerWhoDucks) {
     for (const bool ducks : {true, false}) {
         begin(kRam);

@@ -36,8 +36,12 @@ TEST_F(StageTest, SixthStageWallsOffTwoRamsAndEndsWithTheMirage) {
     arrive_at(right_end().to_int());
     step(2);
     EXPECT_EQ(number(controller()[boss_hp]), 2500);
+    const auto is_dark = [] { return bool(Val(skl::test::call("layer_get_visible", "stolen_sky"))); };
+    EXPECT_TRUE(is_dark());
     event_user(first(obj::mirage), kDie);
-    expect_clear_after(150);
+    step(30);
+    EXPECT_FALSE(is_dark()) << "the mirage has given the sun back";
+    expect_clear_after(150 - 30);
 }
 
 TEST_F(StageTest, NowhereBeforeARamIsSafeForAPlayerWhoOnlyDucks) {

@@ -2,6 +2,7 @@
 // its wings, lets ten of its brood out and fades again. Seen or not, it calls more in from the sides. Each
 // phase makes both come faster.
 #include "game/objects/bosses/boss.h"
+#include "runtime/script/pictures.h"
 
 namespace game {
 namespace {
@@ -19,6 +20,7 @@ constexpr int kGunnerSpeed = 6;
 constexpr int kCallMargin = 16;
 constexpr int kSoonerPerPhase = 40;
 constexpr int kBlastSpread = 16;
+constexpr int kLastSteps = 10;  // before it bursts
 
 void release(Self self, int side) {
     create(offset(self, side * kWingRoot), obj::swooping_bat)[init](kSwoopFloor, side * kSwoopSpeed);
@@ -40,6 +42,14 @@ void call_from_side(Self self) {
     const Val flyer = create(at_x, cam_y() + random_range(112, 136), obj::weaving_bat);
     flyer[init](choose(90, 180));
     self[ci] = 1 - self[ci];
+}
+
+// The light that it stole. Only stage 6 is dark without it.
+void give_light_back() {
+    for (const char* name : {"stolen_sky", "stolen_light"}) {
+        const Num darkness = layer_get_id(name);
+        if (darkness >= 0) layer_set_visible(darkness, false);
+    }
 }
 
 }  // namespace
@@ -116,12 +126,12 @@ SKL_STATE_IMPLEMENT(o_enemy46, die_start) {
     set_exposed(self, false);
     play_sound(snd::explosion_final, kHighPriority);
     explode_at(offset(self));
+    fall_apart(self, {.drops = true, .delay = kLastSteps});
 }
 
 SKL_STATE_IMPLEMENT(o_enemy46, die_update) {
     instance_destroy(self);
-    self[image_index] = self[die_img];
-    fall_apart(self, {.drops = true});
+    give_light_back();
     for (const int across : {kBlastSpread, -kBlastSpread}) {
         for (const int below : {kBlastSpread, -kBlastSpread}) explode_at(offset(self, across, below));
     }

@@ -60,13 +60,17 @@ SKL_STATE_METHOD(o_enemy45, shot_update) {
     fire(self, offset(self, -43, -41), kSweepFrom + kSweepPerShot * frame);
 }
 
-SKL_SHARED_STATE_METHOD(o_enemy45, die_start, begin_explosion_chain);
+SKL_STATE_IMPLEMENT(o_enemy45, die_start) {
+    begin_explosion_chain(self);
+    event_user(self[wpn], kDie);
+    leave_picture(self[core]);
+    fall_apart(self, {.delay = half_of_chain(kDeathLinks)});
+}
 
 SKL_STATE_IMPLEMENT(o_enemy45, die_update) {
     if (!continue_explosion_chain(self, kDeathLinks)) return;
     instance_destroy(self);
     report_to_stage(self);
-    fall_apart(self, {.parts = {picture_of(self[core])}});
     instance_destroy(self[core]);
 }
 
@@ -91,11 +95,7 @@ SKL_GROUND_LOGIC(o_enemy45) {
     }
 }
 
-SKL_DEATH(o_enemy45) {
-    anim_switch(self, kDying);
-    leave_picture(self[wpn]);
-    instance_destroy(self[wpn]);
-}
+SKL_DEATH(o_enemy45) { anim_switch(self, kDying); }
 
 SKL_EVENT(o_enemy45a, Create_0) {
     event_inherited(self);

@@ -12,6 +12,7 @@ constexpr State kPush{"push"}, kPush2{"push2"}, kPush3{"push3"};  // jolted, goi
 constexpr int kJolt = 4;
 constexpr int kViewMargin = 16;
 constexpr int kSlowerBack = 2;
+constexpr int kRodLength = 22;  // of a piece
 
 }  // namespace
 
@@ -61,6 +62,17 @@ SKL_GROUND_LOGIC(o_enemy45b) {
         self[x] = self[bx];
         anim_switch(self, kIdle);
     }
+}
+
+// Wherever it is, it drops at once, in lengths of its rod.
+SKL_DEATH(o_enemy45b) {
+    std::vector<Picture> rod;
+    if (!in_state(self, kCome)) {
+        for (Num from = self[x] + 1; from < self[bx]; from += kRodLength)
+            rod.push_back({spr::enemy45b_rod, 0, {from, self[y]}, min(kRodLength, self[bx] - from)});
+    }
+    instance_destroy(self);
+    fall_apart(self, {.parts = rod});
 }
 
 SKL_EVENT(o_enemy45b, Draw_0) {
