@@ -10,6 +10,7 @@ const Var wall{"wall"};  // the gate
 const Var breed{"breed"};
 
 constexpr int kPosesOfBreed = 2;
+constexpr std::string_view kWrecks[] = {"s_enemy72_wreck", "s_enemy72_rearing_wreck"};
 constexpr int kFirstHornetIndex = 6;
 constexpr int kBlastReach = 32, kDeathLinks = 10;
 
@@ -61,6 +62,9 @@ SKL_STATE_IMPLEMENT(o_enemy72, die_start) {
     self[unhit] = kShotsPass;
     self[step] = 0;
     explode_nearby(self);
+    self[image_index] += kPosesOfBreed * self[breed];
+    fall_apart(self,
+               {.drops = true, .delay = half_of_chain(kDeathLinks), .wreck = kWrecks[self[breed].to_int()]});
 }
 
 SKL_STATE_IMPLEMENT(o_enemy72, die_update) {
@@ -69,11 +73,12 @@ SKL_STATE_IMPLEMENT(o_enemy72, die_update) {
     const bool over = self[step] >= kDeathLinks;
     play_sound(over ? snd::explosion_final : snd::explosion, kLowPriority);
     if (!over) return;
-    instance_destroy(self[wall]);
     instance_destroy(self);
     report_to_stage(self);
-    self[image_index] += kPosesOfBreed * self[breed];
-    fall_apart(self);
+    for (Self gate : with(self, self[wall])) {
+        instance_destroy(gate);
+        fall_apart(gate);
+    }
 }
 
 SKL_STATES(o_enemy72) {

@@ -74,7 +74,10 @@ SKL_STATE_METHOD(o_enemy78, hide_update) {
     anim_switch(self, kPhases[self[step].to_int()].state);
 }
 
-SKL_SHARED_STATE_METHOD(o_enemy78, die_start, begin_explosion_chain);
+SKL_STATE_IMPLEMENT(o_enemy78, die_start) {
+    begin_explosion_chain(self);
+    fall_apart(self, {.drops = true, .delay = half_of_chain(kDeathLinks)});
+}
 
 SKL_STATE_IMPLEMENT(o_enemy78, die_update) {
     self[step] += 1;
@@ -86,7 +89,6 @@ SKL_STATE_IMPLEMENT(o_enemy78, die_update) {
     instance_destroy(self);
     play_sound(snd::explosion_core, kHighPriority);
     report_to_stage(self);
-    fall_apart(self, {.drops = true});
 }
 
 SKL_STATES(o_enemy78) {
