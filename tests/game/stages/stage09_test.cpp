@@ -49,7 +49,8 @@ TEST_F(NinthStage, WhoeverGoesWhenTheFirstTrapLiftsIsNotHit) {
     }
 }
 
-TEST_F(NinthStage, EveryTrapAboveTheShaftLiesInACrossing) {
+// But for the two in the shaft and the grabs high over the trestle.
+TEST_F(NinthStage, EveryTrapOnTheWayLiesInACrossing) {
     start_stage(room::r_stage08);
     int traps = 0, crossed = 0;
     for (Self trap : with(controller(), obj::o_bullet_e)) {
@@ -61,7 +62,7 @@ TEST_F(NinthStage, EveryTrapAboveTheShaftLiesInACrossing) {
                    std::ranges::any_of(bot::depot::kHighWays, passes);
     }
     EXPECT_EQ(traps, 88);
-    EXPECT_EQ(crossed, 86);
+    EXPECT_EQ(crossed, 88 - 2 - 11);
 }
 
 TEST_F(NinthStage, CartCarriesItsRiderOverTheBurners) {
