@@ -123,7 +123,7 @@ void COggSyncGroup::Tick() {
     } else {
         if (outcome.stops) fading_ticks_ = kFadingTicks;
         if (outcome.stops || outcome.state == State::Paused) alSourcePause(source_);
-        if (outcome.state == State::Playing && before != State::Playing) Resume();
+        if (outcome.state == State::Playing && (outcome.stops || before != State::Playing)) Resume();
     }
     if (GetStatus().state == State::Playing) Service();
 }

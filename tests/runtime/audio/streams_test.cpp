@@ -275,7 +275,8 @@ TEST_F(Streams, ASyncGroupFollowsAllCommandsOfATick) {
     Audio_PauseAll();
     Audio_ResumeAll();
     mix(100);
-    EXPECT_THAT(mix(5000).left, Each(0));
+    EXPECT_THAT(mix(9000).left, Each(0));
+    EXPECT_EQ(Audio_GetSyncGroupTrackPosition(group), 0);
     Audio_StartSyncGroup(group);
     Audio_PauseAll();
     EXPECT_THAT(mix(5000).left, Each(0));
