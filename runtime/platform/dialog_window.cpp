@@ -62,7 +62,10 @@ public:
     }
 
     void handle(const SDL_Event& event) {
-        if (event.type == SDL_SYSWMEVENT) finish(false);
+        if (event.type == SDL_SYSWMEVENT) {
+            Window_SettleLoss(*event.syswm.msg);
+            finish(false);
+        }
         if (event.type == SDL_TEXTINPUT) type(event.text.text);
         if (event.type == SDL_KEYDOWN) press(event.key.keysym);
         if (event.type == SDL_MOUSEBUTTONUP) click({event.button.x, event.button.y});

@@ -111,7 +111,10 @@ void on_window_event(const SDL_WindowEvent& event) {
 }
 
 void on_system_event(const SDL_SysWMmsg& message) {
-    if (Window_IsLost(Window_GetSDL(), message)) g_events.listener->on_quit();
+    if (Window_IsLost(Window_GetSDL(), message)) {
+        Window_SettleLoss(message);
+        g_events.listener->on_quit();
+    }
     Window_OnSystemEvent(message);
 }
 

@@ -22,6 +22,8 @@ void Window_OnEvent(const SDL_WindowEvent& event);
 void Window_OnSystemEvent(const SDL_SysWMmsg& message);
 // Another program has destroyed the window, of which SDL tells nothing.
 bool Window_IsLost(SDL_Window* window, const SDL_SysWMmsg& message);
+// Must follow, or SDL would wait for ever for the lost window to be hidden before it frees it.
+void Window_SettleLoss(const SDL_SysWMmsg& message);
 void Window_OnServerSize(ScreenSize size);
 // How far the window manager's frame reaches out on each side.
 ScreenRect Window_GetFrameWidths(SDL_Window* window);

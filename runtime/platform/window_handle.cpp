@@ -72,6 +72,19 @@ bool Window_IsLost(SDL_Window* window, const SDL_SysWMmsg& message) {
            reinterpret_cast<void*>(message.msg.x11.event.xdestroywindow.window) == handle_of(window);
 }
 
+void Window_SettleLoss(const SDL_SysWMmsg& message) {
+    const XDestroyWindowEvent& loss = message.msg.x11.event.xdestroywindow;
+    XEvent hidden{};
+    hidden.xunmap = {.type = UnmapNotify,
+                     .serial = loss.serial,
+                     .send_event = False,
+                     .display = loss.display,
+                     .event = loss.event,
+                     .window = loss.window,
+                     .from_configure = False};
+    SKL_XLIB(XPutBackEvent)(loss.display, &hidden);
+}
+
 void Window_OnSystemEvent(const SDL_SysWMmsg& message) {
     if (message.subsystem != SDL_SYSWM_X11 || message.msg.x11.event.type != ConfigureNotify) return;
     const XConfigureEvent& event = message.msg.x11.event.xconfigure;
