@@ -131,7 +131,8 @@ bool Rollback_AdvanceFrame() {
     RollbackInput_AcceptFrame();
     Run_Update();
     // A restart is left to the frame loop: the new game must not begin on this one's generator.
-    if (g_Rollback.ended || g_World.room_request == kRequestRestart) return false;
+    if (g_Rollback.ended || g_Rollback.session != session || g_World.room_request == kRequestRestart)
+        return false;
     if (RoomChangePending() && !permit_room_change(*session)) return false;
 
     g_World.rollback.frame = ++g_Rollback.current_frame;

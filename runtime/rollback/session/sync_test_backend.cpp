@@ -57,7 +57,7 @@ void SyncTestBackend::Verify(const SavedFrame& original) {
     if (original.frame <= last_verified_) return;
     sync_.RestoreFrame(last_verified_);
     const ScopedValue rolling_back(rolling_back_, true);
-    listener_.AdvanceFrame();
+    if (!listener_.AdvanceFrame()) return;
 
     if (original.frame != sync_.FrameCount()) {
         report_mismatch(format("Frame number %d does not match saved frame number %d", original.frame,

@@ -166,10 +166,15 @@ TEST_F(Game, SettingsOutlastAGameAndApplyToTheNext) {
 }
 
 TEST_F(Game, AnotherCanBeCreatedInTheMiddleOfAFrame) {
-    start();
-    in_step = [this] { in_step = [] { call("rollback_create_game", 4); }; };  // in the frame's second run
-    step(4);
-    EXPECT_EQ(error_of([] { call("rollback_get_input", 3); }), "");
+    for (const bool in_second_run : {false, true}) {
+        start();
+        const auto create_another = [] { call("rollback_create_game", 4); };
+        in_step = create_another;
+        if (in_second_run) in_step = [&] { in_step = create_another; };
+        step(4);
+        EXPECT_EQ(error_of([] { call("rollback_get_input", 3); }), "");
+        shut_down();
+    }
 }
 
 TEST_F(Game, ManagedInstancesChangeOnlyInTheGameLogic) {
