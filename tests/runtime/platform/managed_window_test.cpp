@@ -3,6 +3,7 @@
 #include "runtime/platform/events.h"
 #include "runtime/platform/window.h"
 #include "tests/runtime/platform/tiling_manager.h"
+#include "tests/runtime/platform/window_frame.h"
 #include "tests/support/x_server.h"
 
 namespace skl::test {
@@ -27,6 +28,20 @@ TEST(ManagedWindow, TakesTheSizeThatItReallyHas) {
     Window_SetSize(800, 600);
     EXPECT_TRUE(settles()) << "the refused size stays";
     Window_Destroy();
+}
+
+TEST(ManagedWindow, KeepsItsTitleBarOnTheDisplay) {
+    const XServer server;
+    server.use();
+    for (const ScreenSize size : {ScreenSize{640, 480}, {5000, 5000}}) {
+        Window_Create({.kind = WindowKind::Desktop, .size = size});
+        Window_SetPosition(-50, 0);
+        const WindowFrame frame(server.display(), Window_Handle());
+        Window_KeepOnMonitor();
+        EXPECT_EQ((ScreenPoint{Window_GetX(), Window_GetY()}),
+                  (ScreenPoint{WindowFrame::kBorder, WindowFrame::kTitle}));
+        Window_Destroy();
+    }
 }
 
 }  // namespace
