@@ -147,6 +147,7 @@ void write_details(IBuffer& out) {
     transfer_camera_owners(fields);
     for_each_live_room([&](CRoom& room, const CRoom*) { room.SerialiseDetails(out); });
     Sequence_SerialisePlayback(out, *g_World.room);
+    ParticleSystem_SerialiseElements(out);
     const InstanceVector& moving = g_World.depth_changes.items();
     fields(static_cast<int>(moving.size()));
     for (const CInstance* instance : moving) fields(instance->i_id);
@@ -159,7 +160,7 @@ void read_details(IBuffer& in) {
     for_each_live_room([&](CRoom& room, const CRoom*) { room.DeserialiseDetails(in); });
     Sequence_DeserialisePlayback(in, *g_World.room);
     Layer_ActivateElements(*g_World.room);
-    ParticleSystem_Reattach();
+    ParticleSystem_DeserialiseElements(in);
     for (int count = in.ReadCount(); count > 0; --count) {
         if (CInstance* instance = Instance_FindById(in.ReadInt32())) g_World.depth_changes.add(*instance);
     }

@@ -17,6 +17,7 @@ struct ParticleShapeImage {
 struct ParticleState {
     Slots<ParticleType> types;
     Slots<ParticleSystem> systems;
+    int next_serial = 0;
     std::vector<int> pending_depths;  // ids of systems
 
     std::vector<ParticleEmitterAsset> emitter_assets;

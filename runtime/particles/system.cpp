@@ -11,6 +11,7 @@ namespace {
 int add_system(bool persistent) {
     auto system = std::make_unique<ParticleSystem>();
     system->persistent = persistent;
+    system->serial = g_Particles.next_serial++;
     return put_in_free_slot(g_Particles.systems, std::move(system));
 }
 

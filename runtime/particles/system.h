@@ -22,6 +22,7 @@ struct ParticleSystem {
     std::vector<ParticleEmitter> emitters;
     bool persistent = false;
     int element_id = -1;
+    int serial = 0;          // ids are used again, but these are not
     std::string layer_name;  // between two rooms: of the layer that it lay on, unless that was dynamic
 };
 

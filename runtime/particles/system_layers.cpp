@@ -1,6 +1,7 @@
 #include "runtime/particles/system_layers.h"
 
 #include "runtime/particles/state.h"
+#include "runtime/storage/buffer/buffer.h"
 #include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
 #include "runtime/world/world.h"
@@ -8,17 +9,29 @@
 namespace skl {
 namespace {
 
-// A loaded game may have given the id to an element of another kind.
+// A loaded game may have given the id to another element.
 const ParticleSystemElement* find_element(int id) {
     const ParticleSystem* system = ParticleSystem_Get(id);
     if (!system || !g_World.room) return nullptr;
     const LayerElement* element = Layer_FindElementById(*g_World.room, system->element_id);
-    return element ? element->As<ParticleSystemElement>() : nullptr;
+    const auto* particles = element ? element->As<ParticleSystemElement>() : nullptr;
+    return particles && particles->system_id == id ? particles : nullptr;
 }
 
 RoomLayer& find_or_create_layer(CRoom& room, const std::string& name, float depth) {
     RoomLayer* layer = Layer_FindByName(room, name);
     return layer ? *layer : Layer_Create(room, to_int(depth), name);
+}
+
+// Calls visit(element) for those elements of the current room that the room has not placed.
+template <typename Visit>
+void for_each_made_by_scripts(Visit visit) {
+    for (const RoomLayer& layer : g_World.room->layers.list) {
+        for (const LayerElement& element : layer.elements) {
+            const auto* particles = element.As<ParticleSystemElement>();
+            if (particles && particles->asset == -1) visit(*particles);
+        }
+    }
 }
 
 }  // namespace
@@ -84,26 +97,29 @@ void ParticleSystem_EndPlaced() {
     }
 }
 
-void ParticleSystem_Reattach() {
-    for (const auto& system : g_Particles.systems) {
-        if (system) system->element_id = -1;
-    }
+void ParticleSystem_SerialiseElements(IBuffer& out) {
+    for_each_made_by_scripts([&](const ParticleSystemElement& element) {
+        const ParticleSystem* system = ParticleSystem_Get(element.system_id);
+        out.WriteInt32(system ? system->serial : -1);
+        out.WriteFlag(std::ranges::count(g_Particles.pending_depths, element.system_id) > 0);
+    });
+}
+
+void ParticleSystem_DeserialiseElements(IBuffer& in) {
     std::vector<int> without_system;
-    for (const RoomLayer& layer : g_World.room->layers.list) {
-        for (const LayerElement& element : layer.elements) {
-            const auto* shown = element.As<ParticleSystemElement>();
-            if (!shown) continue;
-            if (ParticleSystem* system = ParticleSystem_Get(shown->system_id)) {
-                system->element_id = element.id;
-            } else {
-                without_system.push_back(element.id);
-            }
-        }
-    }
+    for_each_made_by_scripts([&](const ParticleSystemElement& element) {
+        ParticleSystem* system = ParticleSystem_Get(element.system_id);
+        const bool same = in.ReadInt32() == (system ? system->serial : -1);
+        const bool moving = in.ReadFlag();
+        if (!same) without_system.push_back(element.id);
+        if (!same || !system) return;
+        system->element_id = element.id;
+        if (moving) ParticleSystem_SetDepth(element.system_id, system->settings.depth);
+    });
     for (const int id : without_system) Layer_DestroyElementById(*g_World.room, id, true, false);
     for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
         const ParticleSystem* system = ParticleSystem_Get(id);
-        if (system && system->persistent && system->element_id == -1) ParticleSystem_Attach(id, nullptr);
+        if (system && system->persistent && !find_element(id)) ParticleSystem_Attach(id, nullptr);
     }
 }
 

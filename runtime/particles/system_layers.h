@@ -3,6 +3,7 @@
 
 namespace skl {
 
+class IBuffer;
 struct RoomLayer;
 
 // Null, or -1, when there is no such system or a script has destroyed its layer.
@@ -20,10 +21,11 @@ void ParticleSystem_ApplyPendingDepths();
 void ParticleSystem_RoomEnd();
 void ParticleSystem_RoomStart();
 
-// Around the load of a saved game. Those that its room had placed end; those that scripts have made lie where
-// the saved game had them, if they still exist.
+// Saved games have no particles. When one is loaded, the systems that the room had placed end, and those that
+// scripts have made lie where they lay, if they still exist.
+void ParticleSystem_SerialiseElements(IBuffer& out);
+void ParticleSystem_DeserialiseElements(IBuffer& in);
 void ParticleSystem_EndPlaced();
-void ParticleSystem_Reattach();
 
 // These are for a system that exists. It is attached to a layer of the current room, or with null to a
 // dynamic one at its depth; without a room it waits for the next to start.

@@ -98,29 +98,34 @@ void Effects_BroadcastLayerEvent(std::string_view method, CRoom* room, bool visi
 }
 
 void Effects_SerialiseLayers(IBuffer& out, const CRoom& room, const CRoom* source) {
-    const SavedFieldWriter fields{out};
+    std::vector<const RoomLayer*> layers;
     for (const RoomLayer& layer : room.layers.list) {
-        EffectInstance* effect = layer.effect.as<EffectInstance>();
-        fields(effect != nullptr);
-        if (!effect) continue;
-        fields(Effects_GetDefinitionKey(effect->definition), effect == effect_on(source, layer.id));
-        write_effect(out, *effect);
+        if (Effects_IsEffectInstance(layer.effect)) layers.push_back(&layer);
+    }
+    const SavedFieldWriter fields{out};
+    fields(static_cast<int>(layers.size()));
+    for (const RoomLayer* layer : layers) {
+        EffectInstance& effect = *layer->effect.as<EffectInstance>();
+        fields(layer->id, Effects_GetDefinitionKey(effect.definition),
+               &effect == effect_on(source, layer->id));
+        write_effect(out, effect);
     }
 }
 
 void Effects_DeserialiseLayers(IBuffer& in, CRoom& room, const CRoom* source) {
     room.ClearEffectLayers();
-    for (RoomLayer& layer : room.layers.list) {
-        layer.effect = RValue::undefined();
-        if (!in.ReadFlag()) continue;
+    for (RoomLayer& layer : room.layers.list) layer.effect = RValue::undefined();
+    for (int count = in.ReadCount(); count > 0; --count) {
+        const int layer_id = in.ReadInt32();
         const std::string key = in.ReadString();
-        EffectInstance* effect = in.ReadFlag() ? effect_on(source, layer.id) : nullptr;
+        EffectInstance* effect = in.ReadFlag() ? effect_on(source, layer_id) : nullptr;
         if (!effect || Effects_GetDefinitionKey(effect->definition) != key)
             effect = Effects_CreateInstance(key);
         read_effect(in, effect);
-        if (!effect) continue;
-        layer.effect = effect;
-        room.AddEffectLayer(layer.id);
+        RoomLayer* layer = Layer_FindById(room, layer_id);
+        if (!effect || !layer) continue;
+        layer->effect = effect;
+        room.AddEffectLayer(layer_id);
     }
 }
 
