@@ -3,6 +3,7 @@
 
 #include <numeric>
 
+#include "game/objects/bosses/debris.h"
 #include "runtime/script/pictures.h"
 
 namespace game {
@@ -25,15 +26,11 @@ constexpr int kFarthestSeen = 2 * kViewWidth;
 constexpr double kSoot = 0.34;
 constexpr int kTremblingSteps = 4;
 constexpr int kWhitening = 5, kBreakUp = 10, kCooling = 16;
-constexpr int kColumn = 16;
-constexpr int kBeyondView = 160;  // where pieces can still come down
-constexpr int kColumns = (kViewWidth + 2 * kBeyondView) / kColumn;
-constexpr int kNoFloor = 10000;
+constexpr int kBeyondView = 336;  // where pieces can still come down
+constexpr int kColumns = (kViewWidth + 2 * kBeyondView) / Ground::kColumn;
 constexpr int kLongestRide = 120;
 
 constexpr int kPieces = 48;  // of all pictures together, or so
-constexpr double kGravity = 0.14, kBounce = 0.3;
-constexpr int kLongestFall = 90;
 
 constexpr double kBlastReach = 0.4;  // of the boss's size
 constexpr int kWidestBlast = 110, kTallestBlast = 80;
@@ -71,7 +68,7 @@ void survey_ground(Self self) {
     self[left_edge] = cam_x() - kBeyondView;
     std::vector<std::optional<Num>> heights(kColumns);
     for (int column = 0; column < kColumns; ++column) {
-        const Num middle = self[left_edge] + (column + 0.5) * kColumn;
+        const Num middle = self[left_edge] + (column + 0.5) * Ground::kColumn;
         const bool outside = middle < 0 || middle > room_width();
         if (!outside && !position_meeting(middle, self[y], obj::o_wall))
             heights[column] = ground_below(middle, self[y]);
@@ -86,21 +83,11 @@ void survey_ground(Self self) {
     }
 }
 
-// As surveyed.
-class Ground {
-public:
-    explicit Ground(Self self) : left_edge_(self[left_edge]) {
-        for (int column = 0; column < kColumns; ++column) heights_[column] = self[floors][column];
-    }
-
-    Num below(Num place) const {
-        return heights_[clamp(floor((place - left_edge_) / kColumn), 0, kColumns - 1).to_int()];
-    }
-
-private:
-    Num left_edge_;
-    std::array<Num, kColumns> heights_;
-};
+Ground surveyed_ground(Self self) {
+    std::vector<Num> heights;
+    for (int column = 0; column < kColumns; ++column) heights.push_back(self[floors][column]);
+    return {self[left_edge], std::move(heights)};
+}
 
 // A lift takes along what has fallen onto it, but nothing of that is left for its next fight.
 void ride_along(Self self) {
@@ -118,76 +105,6 @@ void ride_along(Self self) {
     if (self[image_alpha] <= 0) instance_destroy(self);
 }
 
-struct Flight {
-    Point at;
-    Num angle;
-    bool rests;
-};
-
-// The way of one piece: it rises from the blast, falls, bounces once and comes to rest on a side.
-class Throw {
-public:
-    Throw(Point blast, const Shards& shards, int piece, int number) : from_(shards.place(piece)) {
-        away_ = (from_.x - blast.x) * 0.022 + (scatter(number) - 0.5) * 1.8;
-        upwards_ = 1 + 2.4 * scatter(number + 1) - (from_.y - blast.y) * 0.012;
-        quarter_turns_ = round((scatter(number + 3) - 0.5) * 10);
-        const bool is_long = shards.half_width() > 1.5 * shards.half_height();
-        if (is_long) quarter_turns_ = 2 * round(quarter_turns_ / 2);
-        const bool upright = quarter_turns_ % 2 == 0;
-        half_width_ = upright ? shards.half_width() : shards.half_height();
-        half_height_ = (upright ? shards.half_height() : shards.half_width()) * 0.8 - 2 * scatter(number + 2);
-    }
-
-    Flight after(Num time, const Ground& ground) const {
-        const Landing landing = land(ground);
-        const Num depth = max(landing.height - from_.y, 0);
-        const Num hit = std::sqrt((upwards_ * upwards_ + 2 * kGravity * depth).value());
-        const Num fallen = (upwards_ + hit) / kGravity, hop = 2 * kBounce * hit / kGravity;
-        const Num rest = fallen + hop;
-
-        const Num hopping = clamp(time - fallen, 0, hop);
-        Point at{across(min(min(time, fallen), landing.drift)), height(min(time, fallen))};
-        at.y -= hopping * (kBounce * hit - kGravity * hopping / 2);
-        const Num hop_ends = across(min(fallen, landing.drift)) + away_ * hop / 2;
-        if (rest_height(ground, hop_ends) == landing.height) at.x += away_ * hopping / 2;
-        return {at, 90 * quarter_turns_ * min(time, rest) / rest, time >= rest};
-    }
-
-private:
-    struct Landing {
-        Num height;
-        Num drift;  // for how long it flies sideways
-    };
-
-    Num across(Num time) const { return from_.x + away_ * time; }
-    Num height(Num time) const { return from_.y - upwards_ * time + kGravity * time * time / 2; }
-
-    // It must not overhang an edge.
-    Num rest_height(const Ground& ground, Num place) const {
-        return max(ground.below(place - half_width_), ground.below(place + half_width_)) - half_height_;
-    }
-
-    // On its way down. Where it is too low for the ground ahead, that is a bank, and stops it.
-    Landing land(const Ground& ground) const {
-        constexpr int kStep = 2;
-        const Num top = max(upwards_ / kGravity, 0);
-        Num drift = kLongestFall;
-        for (Num time = top; time < kLongestFall; time += kStep) {
-            Num rests = rest_height(ground, across(min(time, drift)));
-            if (height(time) < rests) continue;
-            if (time == top || height(time - kStep) < rests) return {rests, drift};
-            drift = time - kStep;
-            rests = rest_height(ground, across(drift));
-            if (height(time) >= rests) return {rests, drift};
-        }
-        return {kNoFloor, drift};
-    }
-
-    Point from_;
-    Num away_, upwards_, quarter_turns_;
-    Num half_width_, half_height_;
-};
-
 // It trembles until it bursts.
 void draw_whole(Self self) {
     const bool trembles = self[age] != kHeld && self[age] < 0;
@@ -203,7 +120,7 @@ void draw_whole(Self self) {
 void draw_shards(Self self, Num time, bool resting) {
     const Num heat = 1 - time / kCooling;
     const Tint glow(heat > 0 ? c_white : c_black, heat > 0 ? heat : min(-heat * 0.15, kSoot));
-    const Ground ground(self);
+    const Ground ground = surveyed_ground(self);
     const int count = array_length(self[pictures]);
     for (int i = 0; i < count; ++i) {
         const Shards shards(picture_from(self[pictures][i]), kPieces / count);
@@ -243,7 +160,7 @@ void draw_dust(Self self) {
     const Num half = sprite_get_width(self[wreck]) * 0.3;
     for (const int side : {-1, 1})
         draw_spr(self, self[dust], frame, self[wreck_x] + side * (half + 3 * frame),
-                 Ground(self).below(self[wreck_x]), side);
+                 surveyed_ground(self).below(self[wreck_x]), side);
 }
 
 // It runs from the middle outwards, with what has burnt longest on top, so that no place flares up twice.
@@ -316,10 +233,10 @@ void set_scene(Self fall, Num sprite, Point place, bool drops = false) {
     fall[dust] = asset_get_index("s_fall_dust");
     centre_on_pictures(fall);
     survey_ground(fall);
-    fall[lands_at] = drops ? Ground(fall).below(place.x) : place.y;
+    fall[lands_at] = drops ? surveyed_ground(fall).below(place.x) : place.y;
     const Num depth_of_fall = max(fall[lands_at] - place.y, 0);
     fall[touches_down] = kBreakUp + ceil(std::sqrt((2 * depth_of_fall / kGravity).value()));
-    fall[ground] = instance_position(fall[x], Ground(fall).below(fall[x]), obj::o_plat);
+    fall[ground] = instance_position(fall[x], surveyed_ground(fall).below(fall[x]), obj::o_plat);
     if (instance_exists(fall[ground])) fall[ground_y] = fall[ground][y];
 }
 
