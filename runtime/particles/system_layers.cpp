@@ -10,11 +10,11 @@ namespace skl {
 namespace {
 
 // A loaded game may have given the id to another element.
-const ParticleSystemElement* find_element(int id) {
+ParticleSystemElement* find_element(int id) {
     const ParticleSystem* system = ParticleSystem_Get(id);
     if (!system || !g_World.room) return nullptr;
-    const LayerElement* element = Layer_FindElementById(*g_World.room, system->element_id);
-    const auto* particles = element ? element->As<ParticleSystemElement>() : nullptr;
+    LayerElement* element = Layer_FindElementById(*g_World.room, system->element_id);
+    auto* particles = element ? element->As<ParticleSystemElement>() : nullptr;
     return particles && particles->system_id == id ? particles : nullptr;
 }
 
@@ -75,8 +75,14 @@ void ParticleSystem_RoomEnd() {
         if (!system) continue;
         const RoomLayer* layer = ParticleSystem_FindLayer(id);
         system->layer_name = layer && !layer->dynamic ? layer->name : "";
-        ParticleSystem_Detach(id);
-        if (!system->persistent) ParticleSystem_Destroy(id);
+        if (system->persistent) {
+            ParticleSystem_Detach(id);
+            continue;
+        }
+        // In a persistent room a placed element waits for the return, and then gets another system.
+        ParticleSystemElement* element = find_element(id);
+        if (element && element->asset != -1 && g_World.room->persistent) element->system_id = -1;
+        ParticleSystem_Destroy(id);
     }
 }
 

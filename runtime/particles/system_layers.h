@@ -17,7 +17,8 @@ void ParticleSystem_SetLayer(int id, int layer_id);
 void ParticleSystem_SetDepth(int id, float depth);
 void ParticleSystem_ApplyPendingDepths();
 
-// Systems that are not persistent end with their room. The others go to the layer of the same name.
+// Systems that are not persistent end with their room; those that a persistent room has placed begin anew
+// when it is entered again. The others go to the layer of the same name.
 void ParticleSystem_RoomEnd();
 void ParticleSystem_RoomStart();
 

@@ -225,6 +225,18 @@ TEST_F(Assets, PlacedSystemsEndWithTheirRoomAndWorkAgainAfterARestart) {
     EXPECT_EQ(count(), 5);
 }
 
+TEST_F(Assets, APersistentRoomStartsItsPlacedSystemsAnew) {
+    game.rooms[0].persistent = true;
+    game.rooms[0].layers[1].content = pack::AssetLayer{.particle_systems = {{.asset = 0}}};
+    boot();
+    go_to(1);
+    EXPECT_EQ(ParticleSystem_CountExisting().count, 0);
+    go_to(0);
+    system = 0;
+    EXPECT_EQ(layer_of(system), "Smoke@30");
+    EXPECT_EQ(count(), 5);
+}
+
 TEST_F(Assets, AnEmitterThatTheFileLacksIsRefused) {
     game.particle_systems[0].emitters = {2};
     EXPECT_THAT([&] { load(); }, testing::ThrowsMessage<StartupError>(HasSubstr("no particle emitter 2")));
