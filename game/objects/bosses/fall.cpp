@@ -20,8 +20,9 @@ const Var ground{"ground"}, ground_y{"ground_y"};      // the platform below, an
 const Var carried{"carried"};                          // so far
 const Var dust{"dust"}, touches_down{"touches_down"};  // the wreck raises dust, at this age
 
-constexpr int kHeld = -10000;  // the age of what a part has left behind, until the boss itself falls
-constexpr int kDepth = 7;      // in front of the bosses, behind the players
+constexpr int kHeld = -10000;    // the age of what a part has left behind, until the boss itself falls
+constexpr int kDepth = 7;        // in front of the bosses, behind the players
+constexpr int kLyingDepth = 11;  // behind the lift that may come down there
 constexpr int kFarthestSeen = 2 * kViewWidth;
 constexpr double kSoot = 0.34;
 constexpr int kTremblingSteps = 4;
@@ -301,6 +302,7 @@ SKL_EVENT(o_boss_fall, Step_0) {
     ride_along(self);
     if (self[age] < 0) return;
     if (self[age] == 0) play_sound(snd::explosion_core, kHighPriority);
+    if (self[age] == kBurntOut) self[depth] = kLyingDepth;
     bring_boss_down(self);
     if (self[wreck] >= 0 && self[touches_down] > kBreakUp && self[age] == self[touches_down])
         play_sound(snd::slam, kNormalPriority);

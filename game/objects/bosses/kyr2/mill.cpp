@@ -134,8 +134,10 @@ SKL_STATE_IMPLEMENT(o_enkyr16, die_start) {
 SKL_STATE_IMPLEMENT(o_enkyr16, die_update) {
     if (!continue_chain_to_blast(self, kDeathLinks, explode_on_cabin)) return;
     const Fall fall{.parts = {picture_of(self[body]),
+                              picture_of(self),
                               {spr::enkyr16_wheel_left, 0, offset(self, -84, 50)},
                               {spr::enkyr16_wheel_right, 0, offset(self, 49, 54)}}};
+    self[visible] = false;  // it is among the parts, so that the wheels stay in front of it
     instance_destroy(self);
     instance_destroy(self[body]);
     report_to_stage(self);

@@ -18,6 +18,7 @@ const Var stand_start{"stand_start"}, stand_up_start{"stand_up_start"}, squat_st
 constexpr int kHealingPeriod = 40;
 constexpr int kAgonySteps = 120;
 constexpr int kWalkMargin = 8, kJumpMargin = 6;
+constexpr int kFallMargin = 56;
 
 Num level_aim(Self self) { return 90 - 90 * self[image_xscale]; }
 
@@ -165,7 +166,9 @@ SKL_STATE_IMPLEMENT(o_enkyr45, die_start) {
     play_sound(snd::explosion, kTopPriority);
     set_mask(self, spr::mask_short);
     set_exposed(self, false);
-    self[xspd] = 0;
+    // He staggers inwards from the edge of the view: his fall is the campaign's last picture.
+    const Num place = self[x] - cam_x();
+    self[xspd] = (clamp(place, kFallMargin, kViewWidth - kFallMargin) - place) / kAgonySteps;
     self[yspd] = 0;
     report_to_stage(self);
     self[alarm][0] = -1;
@@ -229,6 +232,7 @@ SKL_AIR_LOGIC(o_enkyr45) {
         soar(self, {.middle = 270 + 90 * facing, .bullets = 7, .spacing = 20}, 3, kWalkMargin);
         if (move_y(self)) anim_switch(self, kSquat);
     } else {
+        self[x] += self[xspd];
         apply_gravity(self);
         move_y(self);
     }
