@@ -125,6 +125,8 @@ SKL_STATE_IMPLEMENT(o_enkyr16, die_start) {
     set_exposed(self, false);
     self[step] = 0;
     set_exposed(self[body], false);
+    self[hand][x] = self[x] - 4;  // drawn in and closed
+    self[hand][image_index] = 0;
     leave_picture(self[hand]);
     instance_destroy(self[hand]);
     explode_on_cabin(self);
