@@ -39,7 +39,7 @@ RValue assign(ScriptArray& array, int index, const RValue& value, Yield yield, c
 ScriptArray* row_for_write(ScriptArray& outer, int index) {
     if (index < 0) return nullptr;
     ScriptArray* row = index < outer.GetLength() ? outer.items[index].array() : nullptr;
-    if (row && (row->immutable || !row->IsShared() || row->owner == g_ArrayOwnerToken)) return row;
+    if (row && (row->immutable || row->owner == g_ArrayOwnerToken || !row->IsShared())) return row;
     row = row ? row->CloneRange(g_ArrayOwnerToken) : ScriptArray::CreateEmpty();
     return RValue_ArrayStoreAt(outer, row, index) ? row : nullptr;
 }

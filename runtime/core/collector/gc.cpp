@@ -35,6 +35,7 @@ bool Heap::is_due() const {
 void Heap::collect() {
     const int64_t start = Timing_GetMicroseconds();
     const size_t before = objects.size();
+    dropped_arrays.restore();
     live_mark_ = !live_mark_;
     mark_roots();
     survivors_ = mark_reachable();
@@ -104,6 +105,7 @@ void Heap::sweep() {
             delete object;
         }
     }
+    dropped_arrays.restore();  // some were dropped just now
     // One that an unrooted value still counts stays, empty, so that this value can be destroyed safely.
     for (RefDynamicArrayOfRValue* array : arrays) {
         if (array->references_ > 0) {

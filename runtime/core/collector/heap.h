@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "runtime/core/collector/dropped_arrays.h"
 #include "runtime/core/collector/gc.h"
 
 namespace skl {
@@ -21,6 +22,7 @@ public:
 
     std::vector<ZVObjectBase*> objects;  // in order of creation
     std::vector<CWeakRef*> weak_refs;
+    DroppedArrays dropped_arrays;
 
     ZVObjectBase* globals = nullptr;
     std::unordered_map<const void*, ZVObjectBase*> shared_prototypes;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "runtime/core/collector/gc.h"
+#include "runtime/core/collector/heap.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/core/reports/memory.h"
 
@@ -53,6 +53,11 @@ RefDynamicArrayOfRValue* RefDynamicArrayOfRValue::CloneRange(int64_t new_owner, 
     return clone;
 }
 
+bool RefDynamicArrayOfRValue::IsShared() const {
+    if (references_ > 1) Heap::get().dropped_arrays.settle();
+    return references_ > 1;
+}
+
 bool RefDynamicArrayOfRValue::Resize(int64_t length) {
     const uint64_t bytes = static_cast<uint64_t>(length) * sizeof(RValue);
     if (length < 0 || length > kLongestArray) {
@@ -86,7 +91,7 @@ RValue* RValue_ArrayElementForWrite(RValue& slot, int index) {
     if (!slot.is_array()) {
         slot = RValue_MakeArray();
     } else if (RefDynamicArrayOfRValue& array = *slot.array();
-               array.IsShared() && array.owner != g_ArrayOwnerToken && !array.immutable) {
+               array.owner != g_ArrayOwnerToken && !array.immutable && array.IsShared()) {
         slot = array.CloneRange(g_ArrayOwnerToken);
     }
     return writable_element(*slot.array(), index);

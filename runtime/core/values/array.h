@@ -25,7 +25,8 @@ public:
     RefDynamicArrayOfRValue* CloneRange(int64_t new_owner, int start = 0, int count = INT32_MAX) const;
 
     int GetLength() const { return static_cast<int>(items.size()); }
-    bool IsShared() const { return references_ > 1; }
+    // By more than one value. Those in arrays that nobody holds do not count.
+    bool IsShared() const;
 
     // New items are the real 0. Raises the allocation error and gives false for a length that cannot be had.
     bool Resize(int64_t length);
@@ -37,9 +38,12 @@ public:
     bool immutable = false;
 
 private:
+    friend class DroppedArrays;
     friend class Heap;
     friend class RValue;
     int references_ = 0;
+    bool is_listed_as_dropped_ = false;
+    std::vector<RefDynamicArrayOfRValue*> released_;  // the items that this array no longer counts for
 };
 
 // A new array value.

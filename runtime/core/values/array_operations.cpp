@@ -103,7 +103,10 @@ bool Array_Equals(const ScriptArray& a, const ScriptArray& b) {
 bool RValue_SortsAfter(const RValue& a, const RValue& b, double epsilon, bool ascending) {
     const int group = sorting_group(a), other = sorting_group(b);
     if (group != 0 || other != 0) return group > other;
-    return RValue_Compare(a, b, epsilon, false) * (ascending ? 1 : -1) > 0;
+    const int order = RValue_Compare(a, b, epsilon, false);
+    if (order == kUnordered && a.is_number() && b.is_string()) return false;
+    if (order == kUnordered && a.is_string() && b.is_number()) return true;
+    return order * (ascending ? 1 : -1) > 0;
 }
 
 void Array_Sort(ScriptArray& array, bool ascending) {
@@ -115,7 +118,7 @@ void Array_Sort(ScriptArray& array, bool ascending) {
 void Array_Sort(ScriptArray& array, const RValue& comparator, ZVObjectBase* self, ZVObjectBase* other) {
     sort_copy(array, [&](const RValue& a, const RValue& b) {
         const RValue pair[] = {a, b};
-        return RValue_ToInt32(VM_InvokeMethodValue(self, other, comparator, pair)) > 0;
+        return RValue_ToReal(VM_InvokeMethodValue(self, other, comparator, pair)) > 0;
     });
 }
 

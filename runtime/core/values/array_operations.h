@@ -43,7 +43,8 @@ void Array_Scatter(ScriptArray& array, IndexRange range, Values values);
 // Item by item, and through nested arrays, with the comparison epsilon.
 bool Array_Equals(const ScriptArray& a, const ScriptArray& b);
 
-// Whether a belongs behind b in a sort. Undefined and NaN have no order, and go last either way.
+// Whether a belongs behind b in a sort. What has no order goes last either way: texts that are not numeric
+// behind the numbers, then NaN and undefined.
 bool RValue_SortsAfter(const RValue& a, const RValue& b, double epsilon, bool ascending);
 
 // Stable. A comparator gets two items and answers a positive number when the first belongs behind the other.

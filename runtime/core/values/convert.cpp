@@ -23,21 +23,16 @@ constexpr Target kBool{"BOOL", "bool"};
 
 int64_t address_of(const RValue& value) { return reinterpret_cast<intptr_t>(value.address()); }
 
-// A struct's primitive value is what its valueOf or toString method gives, else its printed form.
-RValue primitive_of(ZVObjectBase& object) {
-    for (const char* name : {"valueOf", "toString"}) {
-        RValue result;
-        if (Method_TryCallOnSelf(&object, result, object.GetMember(name)) && !result.is_object())
-            return result;
-    }
-    return RValue_ToText(&object);
+RValue primitive_of(const RValue& object) {
+    const std::optional<RValue> own = RValue_ToPrimitive(object);
+    return own ? *own : RValue_ToText(object);
 }
 
 double to_number(const RValue& value, const Target& target) {
     if (value.is_number()) return value.number();
     switch (value.kind()) {
         case Kind::Pointer: return static_cast<double>(address_of(value));
-        case Kind::Object: return to_number(primitive_of(*value.object()), target);
+        case Kind::Object: return to_number(primitive_of(value), target);
         case Kind::String:
             if (const std::optional<double> number = Text_ParseNumber(value.text())) return *number;
             Error_Raise("unable to convert string \"%s\" to %s", value.text().c_str(), target.noun);
@@ -46,6 +41,24 @@ double to_number(const RValue& value, const Target& target) {
             Error_Raise("%s argument is %s", target.tag, value.is_unset() ? "unset" : RValue_KindName(value));
             return 0;
     }
+}
+
+struct ParsedNumber {
+    std::optional<double> number;
+    std::string_view rest;  // what follows it
+};
+
+ParsedNumber parse_number(std::string_view text) {
+    text = Number_SkipWhiteSpace(text);
+    // The process stays in the "C" locale, so the decimal mark is the point.
+    const std::string terminated(text);
+    const size_t first = terminated.find_first_not_of("+-.");
+    if (first == std::string::npos || !is_digit(terminated[first])) return {};
+
+    char* end = nullptr;
+    const double number = std::strtod(terminated.c_str(), &end);
+    return end == terminated.c_str() ? ParsedNumber{}
+                                     : ParsedNumber{number, text.substr(end - terminated.c_str())};
 }
 
 }  // namespace
@@ -87,20 +100,27 @@ bool RValue_ToBool(const RValue& value) {
     }
 }
 
+std::optional<RValue> RValue_ToPrimitive(const RValue& value) {
+    ZVObjectBase* const object = value.object();
+    if (!object) return std::nullopt;
+    for (const char* name : {"valueOf", "toString"}) {
+        RValue result;
+        if (Method_TryCallOnSelf(object, result, object->GetMember(name)) && !result.is_object())
+            return result;
+    }
+    return std::nullopt;
+}
+
 const void* RValue_ToPtr(const RValue& value) {
     if (value.kind() == Kind::Pointer || value.is_object()) return value.address();
     return reinterpret_cast<const void*>(RValue_ToInt64(value));
 }
 
-std::optional<double> Text_ParseNumber(std::string_view text) {
-    // The process stays in the "C" locale, so the decimal mark is the point.
-    const std::string terminated(Number_SkipWhiteSpace(text));
-    const size_t first = terminated.find_first_not_of("+-.");
-    if (first == std::string::npos || !is_digit(terminated[first])) return std::nullopt;
+std::optional<double> Text_ParseNumber(std::string_view text) { return parse_number(text).number; }
 
-    char* end = nullptr;
-    const double number = std::strtod(terminated.c_str(), &end);
-    return end == terminated.c_str() ? std::nullopt : std::optional(number);
+std::optional<double> Text_ParseNumeric(std::string_view text) {
+    const ParsedNumber parsed = parse_number(text);
+    return Number_SkipWhiteSpace(parsed.rest).empty() ? parsed.number : std::nullopt;
 }
 
 std::string Value_ToScriptText(const RValue& value) {

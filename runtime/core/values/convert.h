@@ -22,10 +22,15 @@ int64_t RValue_ToInt64(const RValue& value);
 // A real is true above 0.5, an integer or a reference above 0.
 bool RValue_ToBool(const RValue& value);
 
+// What a struct's valueOf or toString method gives. Nothing for a value without either.
+std::optional<RValue> RValue_ToPrimitive(const RValue& value);
+
 const void* RValue_ToPtr(const RValue& value);
 
 // The number at the start of a text, after any blanks: decimal, or hexadecimal behind "0x".
 std::optional<double> Text_ParseNumber(std::string_view text);
+// Of a text that holds nothing besides the number and blanks around it.
+std::optional<double> Text_ParseNumeric(std::string_view text);
 
 // The printed form: whole reals without decimals, others with two, arrays and structs with their contents.
 void RValue_AppendText(std::string& text, const RValue& value);

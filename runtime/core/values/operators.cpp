@@ -17,7 +17,7 @@ int order(const T& a, const T& b) {
 
 std::optional<double> comparable_number(const RValue& value) {
     if (value.is_number()) return value.number();
-    return value.is_string() ? Text_ParseNumber(value.text()) : std::nullopt;
+    return value.is_string() ? Text_ParseNumeric(value.text()) : std::nullopt;
 }
 
 bool is_sized_integer(const RValue& value) {

@@ -15,7 +15,7 @@ inline double g_MathEpsilon = kDefaultMathEpsilon;
 // The result of comparing two values that have no order, such as undefined and a number.
 inline constexpr int kUnordered = -2;
 
-// -1, 0 or 1. NaN is greater than everything, whichever side it stands on.
+// -1, 0 or 1. With NaN on either side it is 1.
 inline int Number_Compare(double a, double b, double epsilon) {
     const double difference = a - b;
     if (std::fabs(difference) <= epsilon || a == b) return 0;

@@ -25,8 +25,10 @@ bool is_open(const ZVObjectBase& container) {
 std::string real_text(double real) {
     if (std::isnan(real)) return "NaN";
     if (std::isinf(real)) return real > 0 ? "inf" : "-inf";
+    // The first number that is too large for the integer would come out as the largest that is not.
     const auto whole = to_int<int64_t>(real);
-    return static_cast<double>(whole) == real ? std::to_string(whole) : format("%.2f", real);
+    const bool is_whole = static_cast<double>(whole) == real && real < 0x1p63;
+    return is_whole ? std::to_string(whole) : format("%.2f", real);
 }
 
 // Takes a copy: a toString method may change the container that the item came from.

@@ -1,5 +1,6 @@
 #include "runtime/core/values/value.h"
 
+#include "runtime/core/collector/heap.h"
 #include "runtime/core/values/array.h"
 
 namespace skl {
@@ -13,11 +14,18 @@ RValue::RValue(RefDynamicArrayOfRValue* array)
 
 RValue::RValue(ZVObjectBase* object) : RValue(object ? Kind::Object : Kind::Undefined, {.object = object}) {}
 
-void RValue::retain() const { ++(is_string() ? payload_.string->references : payload_.array->references_); }
+void RValue::retain() const {
+    if (is_string()) {
+        ++payload_.string->references;
+    } else if (RefDynamicArrayOfRValue& array = *payload_.array;
+               array.references_++ == 0 && !array.released_.empty()) {
+        DroppedArrays::revive(array);
+    }
+}
 
 void RValue::release() {
     if (is_array()) {
-        --payload_.array->references_;
+        if (--payload_.array->references_ == 0) Heap::get().dropped_arrays.add(*payload_.array);
     } else if (--payload_.string->references == 0) {
         delete payload_.string;
     }

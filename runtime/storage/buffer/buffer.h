@@ -51,7 +51,8 @@ public:
     // Script values, at the next aligned position.
     BufferStatus Write(BufferType type, const RValue& value);
     BufferStatus Read(BufferType type, RValue& out);
-    // At an offset, unaligned, without moving. Peek gives undefined outside the buffer.
+    // At an offset, unaligned, without moving. Outside the buffer Peek gives undefined, or 0 if it is a fast
+    // one; a wrapping buffer has no outside.
     RValue Peek(int offset, BufferType type) const;
     void Poke(int offset, BufferType type, const RValue& value);
     // With a stride of 0 or less, elements follow one another at the buffer's alignment.

@@ -25,6 +25,8 @@ TEST_F(ScriptValues, Compare) {
         {"abc", "abd", -1},
         {"2.5", 2.5, 0},
         {"two", 2, kUnordered},
+        {" 2 ", 2, 0},
+        {"2nd prize", 2, kUnordered},
         {undefined, undefined, 0},
         {undefined, 0, kUnordered},
     };
@@ -67,6 +69,7 @@ TEST_F(ScriptValues, ArithmeticKeepsIntegerWidthsAndReportsWrongKinds) {
 }
 
 TEST_F(ScriptValues, PrintContainersAndCutCycles) {
+    EXPECT_EQ(RValue_ToText(0x1p63), "9223372036854775808.00");
     ZVObjectBase* object = Struct_Create();
     object->SetMember("list", array_of(1, 2.5, "a"));
     object->SetMember("again", object);
@@ -93,6 +96,25 @@ TEST_F(ScriptValues, AnArrayIsCopiedOnlyWhenSharedAndForeign) {
                 HasSubstr("Memory allocation failed"));
     original.array()->immutable = true;
     EXPECT_EQ(error_of([&] { RValue_WriteIndexed(original, 0, 0); }), "Unable to write to immutable array");
+}
+
+// Whether it was collected yet must not show.
+TEST_F(ScriptValues, AnArrayThatNobodyHoldsDoesNotShareItsItems) {
+    RValue item = array_of(1);
+    const RefDynamicArrayOfRValue* const itself = item.array();
+    RValue outer = array_of(array_of(item));
+    RefDynamicArrayOfRValue* const dropped = outer.array();
+    outer = 0;
+    g_ArrayOwnerToken = 7;
+    RValue_WriteIndexed(item, 2, 0);
+    EXPECT_EQ(item.array(), itself);
+
+    // C++ code may still read it, and give it to a value again.
+    EXPECT_EQ(dropped->items[0], array_of(array_of(2)));
+    outer = dropped;
+    RValue_WriteIndexed(item, 3, 0);
+    EXPECT_EQ(outer, array_of(array_of(array_of(2))));
+    EXPECT_EQ(item, array_of(3));
 }
 
 TEST_F(ScriptValues, MembersKeepTheirOrderThroughGrowthAndRemoval) {
