@@ -2,9 +2,9 @@
 
 namespace game {
 
-void define_room(std::string_view room_name, std::initializer_list<CodeRun> runs, int line) {
+void define_room(std::string_view room_name, std::initializer_list<CodeRun> runs, Here here) {
     for (const CodeRun& run : runs) {
-        for (int n = run.first; n <= run.last; ++n) define_creation_code(room_name, n, run.body, line);
+        for (int n = run.first; n <= run.last; ++n) define_creation_code(room_name, n, run.body, here);
     }
 }
 

@@ -13,7 +13,7 @@ struct CodeRun {
 };
 
 void define_room(std::string_view room_name, std::initializer_list<CodeRun> runs,
-                 int line = __builtin_LINE());
+                 Here here = Here::current());
 
 // What a code can do. Each suits only the objects that read its variables.
 namespace code {

@@ -18,14 +18,14 @@ namespace {
 struct Function {
     const char* name;
     MethodBody body{};  // none for a script that is defined elsewhere
-    int line = __builtin_LINE();
+    Here here = Here::current();
 };
 
 void define_asset(const char* asset, const std::vector<Function>& functions) {
     std::vector<const char*> names;
     for (const Function& function : functions) {
         names.push_back(function.name);
-        if (function.body) define_script(function.name, function.body, function.line);
+        if (function.body) define_script(function.name, function.body, function.here);
     }
     define_global_script(asset, [names](Self scope) {
         for (const char* name : names) {

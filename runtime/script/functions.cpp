@@ -36,34 +36,34 @@ struct Event {
 const Event* g_running_event = nullptr;
 
 // Never destroyed: the code table refers to the functions for as long as the process lives.
-const skl::CCode& add_function(std::string name, skl::CCode::Entry entry, int line) {
+const skl::CCode& add_function(std::string name, skl::CCode::Entry entry, Here here) {
     static auto& functions = *new std::deque<skl::CCode>;
-    return functions.emplace_back(std::move(name), std::move(entry), line);
+    return functions.emplace_back(std::move(name), std::move(entry), here);
 }
 
-const skl::CCode& add_script(const std::string& name, MethodBody body, int line) {
+const skl::CCode& add_script(const std::string& name, MethodBody body, Here here) {
     const auto entry = [body = std::move(body)](SKL_NATIVE_PARAMETERS) {
         Val value;
         body({self, other}, Params(args.all()), value);
         result = value.raw();
     };
-    return add_function(std::string(skl::kScriptPrefix) + name, entry, line);
+    return add_function(std::string(skl::kScriptPrefix) + name, entry, here);
 }
 
-void add_plain_function(std::string name, EventBody body, int line) {
+void add_plain_function(std::string name, EventBody body, Here here) {
     add_function(
         std::move(name),
         [body = std::move(body)](SKL_NATIVE_PARAMETERS) {
             body({self, other});
         },
-        line);
+        here);
 }
 
 std::string event_name(std::string_view object, std::string_view event) {
     return "skl_Object_" + std::string(object) + "_" + std::string(event);
 }
 
-Event& event_named(const std::string& name, int line) {
+Event& event_named(const std::string& name, Here here) {
     static std::map<std::string, Event> events;
     const auto [entry, added] = events.try_emplace(name);
     Event& event = entry->second;
@@ -72,7 +72,7 @@ Event& event_named(const std::string& name, int line) {
         event.bind_methods(self);
         if (event.body) event.body({self, other});
     };
-    if (added) add_function(name, run, line);
+    if (added) add_function(name, run, here);
     return event;
 }
 
@@ -84,58 +84,65 @@ RValue script_value(std::string_view script, skl::ZVObjectBase* self) {
 
 }  // namespace
 
-void define_event(std::string_view object, std::string_view event, EventBody body, int line) {
+void define_event(std::string_view object, std::string_view event, EventBody body, Here here) {
     const std::string name = event_name(object, event);
-    EventBody& defined = event_named(name, line).body;
+    EventBody& defined = event_named(name, here).body;
     if (defined) throw std::logic_error("the function " + name + " is defined twice");
     defined = std::move(body);
 }
 
 void define_method(std::string_view object, std::string_view event, const Var& variable, MethodBody body,
-                   int line) {
+                   Here here) {
     const std::string owner = event_name(object, event);
-    const skl::CCode& code = add_script(variable.name() + ("_" + owner), std::move(body), line);
-    event_named(owner, line).methods[variable.name()] = {&variable, &code};
+    const skl::CCode& code = add_script(variable.name() + ("_" + owner), std::move(body), here);
+    event_named(owner, here).methods[variable.name()] = {&variable, &code};
 }
 
 void define_method(std::string_view object, std::string_view event, const Var& variable, EventBody body,
-                   int line) {
+                   Here here) {
     define_method(
-        object, event, variable, [body = std::move(body)](Self self, Params, Val&) { body(self); }, line);
+        object, event, variable, [body = std::move(body)](Self self, Params, Val&) { body(self); }, here);
 }
 
-void define_script(std::string_view name, MethodBody body, int line) {
-    add_script(std::string(name), std::move(body), line);
+void define_script(std::string_view name, MethodBody body, Here here) {
+    add_script(std::string(name), std::move(body), here);
 }
 
-void define_global_script(std::string_view asset, EventBody body, int line) {
-    add_plain_function("skl_GlobalScript_" + std::string(asset), std::move(body), line);
+void define_global_script(std::string_view asset, EventBody body, Here here) {
+    add_plain_function("skl_GlobalScript_" + std::string(asset), std::move(body), here);
 }
 
-void define_creation_code(std::string_view room, int number, EventBody body, int line) {
+void define_creation_code(std::string_view room, int number, EventBody body, Here here) {
     add_plain_function(skl::format("skl_RoomCC_%s_%d_Create", std::string(room).c_str(), number),
-                       std::move(body), line);
+                       std::move(body), here);
 }
 
 Val method(Self self, std::string_view script) { return Val(script_value(script, self.object())); }
 Val unbound_method(std::string_view script) { return Val(script_value(script, nullptr)); }
 
-Val invoke(Self self, const Val& callee, std::initializer_list<RValue> arguments) {
+Val invoke(Self self, const Val& callee, std::initializer_list<RValue> arguments, Here here) {
+    skl::CallStackFrame::Reach(here);
     return Val(skl::VM_InvokeMethodValue(self.object(), self.other_object(), callee.raw(), arguments));
 }
 
-Val construct(std::string_view script, std::initializer_list<RValue> arguments) {
+Val construct(std::string_view script, std::initializer_list<RValue> arguments, Here here) {
+    skl::CallStackFrame::Reach(here);
     return Val(skl::Struct_Construct(script_value(script, nullptr), &skl::GlobalObject(), arguments));
 }
 
-void script_error(const std::string& message) { skl::Error_Raise("%s", message.c_str()); }
+void script_error(const std::string& message, Here here) {
+    skl::CallStackFrame::Reach(here);
+    skl::Error_Raise("%s", message.c_str());
+}
 
-void event_inherited(Self self) {
+void event_inherited(Self self, Here here) {
+    skl::CallStackFrame::Reach(here);
     skl::PerformInheritedEvent(self.object(), self.other_object());
     if (g_running_event) g_running_event->bind_methods(self.object());
 }
 
-void event_user(Self self, Num number) {
+void event_user(Self self, Num number, Here here) {
+    skl::CallStackFrame::Reach(here);
     skl::PerformUserEvent(self.object(), self.other_object(), number.to_int());
 }
 

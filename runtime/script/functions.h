@@ -40,34 +40,36 @@ using MethodBody = std::function<void(Self self, Params args, Val& result)>;
 // The macros below call these, and so does a table that defines a family of objects in a loop. An event is
 // named as in its function's name: "Create_0", "Step_2", "Other_14", "Collision_o_bullet_p".
 void define_event(std::string_view object, std::string_view event, EventBody body,
-                  int line = __builtin_LINE());
+                  Here here = Here::current());
 
 // The event binds the method to its instance and stores it in the variable: when it starts, and again after
 // event_inherited, so that it replaces a parent's method. An event that only declares methods needs no body.
 void define_method(std::string_view object, std::string_view event, const Var& variable, MethodBody body,
-                   int line = __builtin_LINE());
+                   Here here = Here::current());
 void define_method(std::string_view object, std::string_view event, const Var& variable, EventBody body,
-                   int line = __builtin_LINE());
+                   Here here = Here::current());
 
-void define_script(std::string_view name, MethodBody body, int line = __builtin_LINE());
-void define_global_script(std::string_view asset, EventBody body, int line = __builtin_LINE());
-void define_creation_code(std::string_view room, int number, EventBody body, int line = __builtin_LINE());
+void define_script(std::string_view name, MethodBody body, Here here = Here::current());
+void define_global_script(std::string_view asset, EventBody body, Here here = Here::current());
+void define_creation_code(std::string_view room, int number, EventBody body, Here here = Here::current());
 
 // A script as a value, bound to `self` or to nothing.
 Val method(Self self, std::string_view script);
 Val unbound_method(std::string_view script);
 
 // Calls a method value; an unbound one runs on `self`.
-Val invoke(Self self, const Val& callee, std::initializer_list<skl::RValue> arguments = {});
+Val invoke(Self self, const Val& callee, std::initializer_list<skl::RValue> arguments = {},
+           Here here = Here::current());
 
 // `new script(arguments)`.
-Val construct(std::string_view script, std::initializer_list<skl::RValue> arguments = {});
+Val construct(std::string_view script, std::initializer_list<skl::RValue> arguments = {},
+              Here here = Here::current());
 
 // Raises a script error, which ends the game with a report.
-void script_error(const std::string& message);
+void script_error(const std::string& message, Here here = Here::current());
 
-void event_inherited(Self self);
-void event_user(Self self, Num number);
+void event_inherited(Self self, Here here = Here::current());
+void event_user(Self self, Num number, Here here = Here::current());
 
 }  // namespace game
 
@@ -120,4 +122,4 @@ void event_user(Self self, Num number);
     static void skl_Script_##name(SKL_METHOD_PARAMETERS)
 
 // Puts a library function that game code calls directly on the script call stack.
-#define SKL_FRAME(name) const ::skl::CallStackFrame script_frame("skl_Script_" #name, __LINE__)
+#define SKL_FRAME(name) const ::skl::CallStackFrame script_frame("skl_Script_" #name)

@@ -1,5 +1,6 @@
 #include "runtime/script/instances.h"
 
+#include "runtime/core/calls/call_stack.h"
 #include "runtime/core/values/variables.h"
 #include "runtime/world/collision/queries.h"
 #include "runtime/world/instances/commands.h"
@@ -17,7 +18,8 @@ Num read_global(int variable) { return Val(skl::BuiltinVar_Read(nullptr, variabl
 
 }  // namespace
 
-Val instance_create_depth(Num x, Num y, Num depth, Num object, const Val& variables) {
+Val instance_create_depth(Num x, Num y, Num depth, Num object, const Val& variables, Here here) {
+    skl::CallStackFrame::Reach(here);
     if (!skl::Object_Exists(object.to_int())) {
         skl::Error_Raise("Creating instance for non-existing object: %d", object.to_int());
     }
@@ -25,7 +27,10 @@ Val instance_create_depth(Num x, Num y, Num depth, Num object, const Val& variab
                                                   nullptr, variables.raw().object()));
 }
 
-void instance_destroy(const Val& target) { skl::Instance_DestroyTargets(target.to_int()); }
+void instance_destroy(const Val& target, Here here) {
+    skl::CallStackFrame::Reach(here);
+    skl::Instance_DestroyTargets(target.to_int());
+}
 bool instance_exists(const Val& target) { return skl::Instance_Exists(target.to_int()); }
 int instance_number(const Val& target) { return skl::Instance_Count(target.to_int()); }
 Val instance_find(const Val& target, int position) {

@@ -18,10 +18,11 @@ inline constexpr int noone = -4;
 
 // The members of the struct `variables` are set before the Create event. While a room change is pending the
 // Create event does not run.
-Val instance_create_depth(Num x, Num y, Num depth, Num object, const Val& variables = undefined);
+Val instance_create_depth(Num x, Num y, Num depth, Num object, const Val& variables = undefined,
+                          Here here = Here::current());
 
 // The code of a destroyed instance runs on, and its variables stay readable until the end of the step.
-void instance_destroy(const Val& target);
+void instance_destroy(const Val& target, Here here = Here::current());
 
 bool instance_exists(const Val& target);
 int instance_number(const Val& target);

@@ -19,7 +19,7 @@ public:
     constexpr explicit BuiltinByName(const char* name) : name_(name) {}
 
 protected:
-    Val call(Self self, std::span<const skl::RValue> arguments) const;
+    Val call(Self self, std::span<const skl::RValue> arguments, const Here& here) const;
 
 private:
     const char* name_;
@@ -34,9 +34,9 @@ class Service<Result(Self, Parameters...)> : BuiltinByName {
 public:
     using BuiltinByName::BuiltinByName;
 
-    Result operator()(Self self, Parameters... parameters) const {
+    Result operator()(Self self, Parameters... parameters, Here here = Here::current()) const {
         const std::array<skl::RValue, sizeof...(Parameters)> values{Val(parameters).raw()...};
-        return static_cast<Result>(call(self, values));
+        return static_cast<Result>(call(self, values, here));
     }
 };
 
@@ -45,8 +45,8 @@ class Service<Result(Parameters...)> : Service<Result(Self, Parameters...)> {
 public:
     using Service<Result(Self, Parameters...)>::Service;
 
-    Result operator()(Parameters... parameters) const {
-        return Service<Result(Self, Parameters...)>::operator()(global, parameters...);
+    Result operator()(Parameters... parameters, Here here = Here::current()) const {
+        return Service<Result(Self, Parameters...)>::operator()(global, parameters..., here);
     }
 };
 

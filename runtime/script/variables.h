@@ -2,11 +2,16 @@
 #pragma once
 
 #include <array>
+#include <source_location>
 #include <span>
 
 #include "runtime/script/values.h"
 
 namespace game {
+
+// Where game code calls a function that takes one as its last argument. Left out, it is the caller's line,
+// which then shows in the call stack.
+using Here = std::source_location;
 
 // The name of a variable. Its slot is looked up once, on first use.
 class Var {

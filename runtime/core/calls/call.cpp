@@ -44,7 +44,7 @@ RValue call_native(const Handler& handler, ZVObjectBase* self, ZVObjectBase* oth
 }
 
 RValue run(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, std::span<RValue> arguments) {
-    const CallStackFrame frame(code.name.c_str(), code.line);
+    const CallStackFrame frame(code.name.c_str(), code.begin);
     const ScopedValue depth(g_depth, g_depth + 1);
     if (g_depth > kDeepestCall) {
         Error_Raise("script recursion is deeper than %d calls", kDeepestCall);

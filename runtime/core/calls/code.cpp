@@ -43,8 +43,8 @@ private:
     }
 };
 
-CCode::CCode(std::string function_name, Entry function, int source_line)
-    : name(std::move(function_name)), entry(std::move(function)), line(source_line) {
+CCode::CCode(std::string function_name, Entry function, std::source_location place)
+    : name(std::move(function_name)), entry(std::move(function)), begin(place) {
     CodeTable::get().functions.push_back(this);
     CodeTable::get().is_sorted = false;
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <source_location>
 #include <span>
 #include <string>
 #include <string_view>
@@ -24,7 +25,7 @@ public:
     // It may carry constants, such as a row of a table, but no state: that lives in variables.
     using Entry = std::function<std::remove_pointer_t<NativeFunction>>;
 
-    CCode(std::string function_name, Entry function, int source_line = 0);
+    CCode(std::string function_name, Entry function, std::source_location place = {});
     ~CCode();
     CCode(const CCode&) = delete;
     CCode& operator=(const CCode&) = delete;
@@ -36,7 +37,7 @@ public:
 
     const std::string name;
     const Entry entry;
-    const int line;
+    const std::source_location begin;
 
 private:
     friend class CodeTable;

@@ -11,6 +11,15 @@ using skl::test::error_of;
 enum Object { kParent, kChild };
 
 const Var hp{"hp"}, grid{"grid"}, friend_{"friend"}, seen{"seen"};
+const Service<Val()> debug_get_callstack{"debug_get_callstack"};
+
+int asking_line = 0;
+SKL_SCRIPT(tell_stack) { result = debug_get_callstack(); }
+SKL_SCRIPT(ask_stack) {
+    const Val teller = unbound_method("tell_stack");
+    asking_line = __LINE__ + 1;
+    result = invoke(self, teller);
+}
 
 SKL_METHOD(o_parent, Create_0, describe) { result = "parent"; }
 SKL_METHOD(o_parent, Create_0, heal) { self[hp] += args.get_or(0, 1); }
@@ -77,6 +86,11 @@ TEST_F(ScriptLayer, AChildsMethodReplacesTheOneItsParentDeclares) {
     parent[heal](5);
     parent[heal]();
     EXPECT_TRUE(child[hp] == 16 && parent[hp] == 10);
+}
+
+TEST_F(ScriptLayer, TheCallStackTellsWhereEachFunctionIs) {
+    const Val stack = invoke(spawn(kParent), unbound_method("ask_stack"));
+    EXPECT_EQ(string(stack[1]), skl::format("skl_Script_ask_stack:%d", asking_line));
 }
 
 TEST_F(ScriptLayer, WithVisitsOnlyWhatExistedAndStillLives) {
