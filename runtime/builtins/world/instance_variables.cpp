@@ -124,8 +124,9 @@ int read_layer(const CInstance& instance) {
 
 void set_layer(ZVObjectBase* self, int, const RValue& value) {
     CInstance& instance = as_instance(self);
-    CRoom* room = g_World.room;
     const int id = to_int(RValue_ToReal(value));
+    // A method can still run on an instance that has left the room.
+    CRoom* room = Instance_FindById(instance.i_id) == &instance ? g_World.room : nullptr;
     if (room) Layer_RemoveInstance(*room, instance);
     instance.i_layer = id;
     if (RoomLayer* layer = room ? Layer_FindById(*room, id) : nullptr)

@@ -154,8 +154,11 @@ void Instance_Destroy(CInstance& instance, bool destroy_event, bool immediate) {
 }
 
 void Instance_DestroyTargets(int target, bool destroy_event, bool immediate) {
+    // What the Destroy events make is spared, or one that makes its like would never come to an end.
+    InstanceVector selected;
     for (InstanceIterator instances(target); CInstance* instance = instances.Next();)
-        Instance_Destroy(*instance, destroy_event, immediate);
+        selected.push_back(instance);
+    for (CInstance* instance : selected) Instance_Destroy(*instance, destroy_event, immediate);
 }
 
 }  // namespace skl

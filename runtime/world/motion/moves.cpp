@@ -39,6 +39,27 @@ void walk(CInstance& self, float direction, float max_distance, auto goes_on) {
     }
 }
 
+RectF extent_of(CInstance& instance) {
+    return Rect_Normalised(instance.TakeBoxFromSkeleton() ? instance.i_bbox : instance.Box());
+}
+
+// Whether on this way the instance can never meet another one again.
+bool leaves_all_behind(CInstance& self, Point step) {
+    constexpr float kMargin = 2;  // boxes reach a pixel further in some games
+    const auto passes = [](float low, float high, float way, float other_low, float other_high) {
+        return (way >= 0 && low > other_high + kMargin) || (way <= 0 && high < other_low - kMargin);
+    };
+    const RectF own = extent_of(self);
+    for (InstanceIterator others(kAll); CInstance* other = others.NextAlive();) {
+        if (other == &self) continue;
+        const RectF box = extent_of(*other);
+        if (!passes(own.left, own.right, step.x, box.left, box.right) &&
+            !passes(own.top, own.bottom, step.y, box.top, box.bottom))
+            return false;
+    }
+    return true;
+}
+
 void bounce_along_axes(CInstance& self, bool against_all) {
     const float h = self.i_hspeed, v = self.i_vspeed;
     const auto blocked = [&](Point step) { return !is_free(self, position_of(self) + step, against_all); };
@@ -137,7 +158,13 @@ private:
 
 void Command_MoveContact(CInstance& self, float direction, float max_distance, bool against_all) {
     if (!is_free(self, position_of(self), against_all)) return;
-    walk(self, direction, max_distance, [&](Point, Point next) { return is_free(self, next, against_all); });
+    const Point step = Rotation(direction).unit();
+    int steps = 0;
+    bool alone = false;
+    walk(self, direction, max_distance, [&](Point, Point next) {
+        if (!alone && ++steps % kUnlimitedSteps == 0) alone = leaves_all_behind(self, step);
+        return alone || is_free(self, next, against_all);
+    });
 }
 
 void Command_MoveOutside(CInstance& self, float direction, float max_distance, bool against_all) {

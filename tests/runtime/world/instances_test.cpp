@@ -89,6 +89,15 @@ TEST_F(Instances, CleanUpRunsOnceEvenWhenItDestroysAgain) {
     EXPECT_EQ(g_World.dead_count, 1);
 }
 
+TEST_F(Instances, DestroyingAnObjectsInstancesSparesWhatTheyLeaveBehind) {
+    on(rock, kEventDestroy, 0, [&](CInstance&) { create(rock); });
+    boot();
+    create(rock);
+    create(rock);
+    call("instance_destroy", rock);
+    EXPECT_EQ(Instance_Count(rock), 2);
+}
+
 TEST_F(Instances, AnObjectMadeByAScriptTakesTheEventsOfItsParent) {
     boot();
     const int made = RValue_ToInt32(call("object_add"));

@@ -274,6 +274,17 @@ TEST_F(Layers, InstancesMoveAndSleepByLayer) {
     EXPECT_EQ(room().active.size(), 2);
 }
 
+TEST_F(Layers, AnInstanceThatHasLeftTheRoomStaysOffItsLayers) {
+    boot();
+    CInstance& gone = spawn(thing);
+    const Rooted kept(&gone);
+    const int layer = RValue_ToInt32(call("layer_create", 0));
+    call("instance_destroy", gone.i_id);
+    step();
+    set(gone, "layer", layer);
+    EXPECT_EQ(call("layer_get_all_elements", layer), array_of());
+}
+
 TEST_F(Layers, ATargetRoomChangesOnlyLaterEntries) {
     game.rooms[0].instances = {{.object = thing, .id = 100001}};
     boot();

@@ -122,7 +122,7 @@ TEST_F(Motion, ContactAndOutsideStopAtTheWall) {
 TEST_F(Motion, EndlessMovesEndWhereThePositionStopsChanging) {
     run("move_and_collide", {8, 0, wall, INT32_MAX});
     EXPECT_NEAR(self->i_x, 8, 0.01);
-    self->SetPosition(16'777'000, 0);
+    create(mover, -100, 0);  // out of the way
     run("move_contact_all", {0, INFINITY});
     EXPECT_EQ(self->i_x, 16'777'216);
 }
