@@ -3,11 +3,12 @@
 
 #include <algorithm>
 #include <memory>
+#include <type_traits>
 #include <vector>
 
 namespace skl {
 
-// The functions below also take a table of shared pointers.
+// The functions below also take a table of other owning pointers.
 template <typename Record>
 using Slots = std::vector<std::unique_ptr<Record>>;
 
@@ -26,7 +27,7 @@ int first_free_slot(const std::vector<Pointer>& slots, size_t start = 0) {
 
 // Gives the index of the lowest slot that was empty. A full table grows by `growth` slots.
 template <typename Pointer>
-int put_in_free_slot(std::vector<Pointer>& slots, Pointer record, size_t growth = 1) {
+int put_in_free_slot(std::vector<Pointer>& slots, std::type_identity_t<Pointer> record, size_t growth = 1) {
     const int index = first_free_slot(slots);
     if (index == std::ssize(slots)) slots.resize(index + growth);
     slots[index] = std::move(record);

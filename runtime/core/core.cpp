@@ -1,5 +1,6 @@
 #include "runtime/core/core.h"
 
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/collector/heap.h"
 #include "runtime/core/library/date.h"
 #include "runtime/core/library/random.h"
@@ -11,6 +12,7 @@
 namespace skl {
 
 void Core_Reset() {
+    Deletable_FreeKept();
     Heap::get().reset();
     Error_State() = {};
     g_MathEpsilon = kDefaultMathEpsilon;

@@ -4,6 +4,7 @@
 
 #include "runtime/base/text.h"
 #include "runtime/base/utf8.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/draw/fonts/font.h"
 #include "runtime/sprites/sprite_table.h"
 
@@ -11,7 +12,7 @@ namespace skl {
 namespace {
 
 struct FontSlot {
-    std::unique_ptr<CFontSK> font;
+    Deletable<CFontSK> font;
     std::optional<std::string> name;
 };
 

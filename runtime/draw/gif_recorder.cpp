@@ -1,6 +1,7 @@
 #include "runtime/draw/gif_recorder.h"
 
 #include "runtime/base/slots.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/draw/capture.h"
 #include "runtime/graphics/images/codecs.h"
@@ -12,7 +13,7 @@
 namespace skl {
 namespace {
 
-Slots<GifAnimation> g_gifs;
+DeletableSlots<GifAnimation> g_gifs;
 
 GifAnimation* find(int gif) { return slot_at(g_gifs, gif); }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "runtime/base/slots.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/graphics/shader.h"
@@ -17,7 +18,7 @@ constexpr size_t kMaxStripVertices = 16384;
 constexpr size_t kMaxStripBytes = 0x90000;
 
 struct BufferTable {
-    Slots<VertexBuffer> buffers;
+    DeletableSlots<VertexBuffer> buffers;
     bool validating = true;
 } g_buffers;
 

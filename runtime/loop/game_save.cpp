@@ -137,7 +137,7 @@ void for_each_live_room(Visit visit) {
 }
 
 void transfer_camera_owners(auto fields) {
-    for (const std::unique_ptr<CCamera>& camera : Camera_Manager().slots) {
+    for (const auto& camera : Camera_Manager().slots) {
         if (camera) fields(camera->room_view, camera->persistent_room);
     }
 }

@@ -95,12 +95,15 @@ void ParticleSystem_Draw(int id, uint32_t colour, float alpha) {
     const SpritePose pose = {
         .x = system->settings.x, .y = system->settings.y, .colour = colour, .alpha = alpha};
     Blending blending;
-    const auto draw = [&](const Particle& particle) { draw_particle(particle, pose, blending); };
-    for (const ParticleEmitter& emitter : system->emitters) {
-        if (system->settings.old_to_new)
-            std::ranges::for_each(emitter.particles, draw);
-        else
-            std::for_each(emitter.particles.rbegin(), emitter.particles.rend(), draw);
+    const bool old_to_new = system->settings.old_to_new;
+    // Drawing an animated rig can perform events, which may change both lists.
+    for (size_t emitter = 0; emitter < system->emitters.size(); ++emitter) {
+        const size_t count = system->emitters[emitter].particles.size();
+        for (size_t drawn = 0; drawn < count && emitter < system->emitters.size(); ++drawn) {
+            const std::vector<Particle>& particles = system->emitters[emitter].particles;
+            const size_t index = old_to_new ? drawn : count - 1 - drawn;
+            if (index < particles.size()) draw_particle(particles[index], pose, blending);
+        }
     }
 }
 

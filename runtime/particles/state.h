@@ -1,6 +1,7 @@
 // All the state of the particle module, for its own files.
 #pragma once
 
+#include "runtime/core/calls/deletable.h"
 #include "runtime/graphics/images/builtin_images.h"
 #include "runtime/particles/assets.h"
 #include "runtime/particles/system.h"
@@ -15,8 +16,8 @@ struct ParticleShapeImage {
 };
 
 struct ParticleState {
-    Slots<ParticleType> types;
-    Slots<ParticleSystem> systems;
+    DeletableSlots<ParticleType> types;
+    DeletableSlots<ParticleSystem> systems;
     int next_serial = 0;
     std::vector<int> pending_depths;  // ids of systems
 

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "runtime/core/calls/builtin.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/core.h"
 #include "runtime/core/library/random.h"
@@ -266,6 +267,7 @@ void Engine_Shutdown() {
     Extension_FreeAll();
     External_FreeAll();
     shut_world_down();
+    Deletable_FreeKept();  // sprites need the graphics for it
     IO_Shutdown();
     Storage_Shutdown();
     shut_graphics_down();

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "runtime/base/rect.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/graphics/textures/quads.h"
 
 namespace skl {
@@ -108,7 +109,7 @@ struct SpriteContents : SpriteShape, SpriteMasks {
     std::vector<CBitmap32> bitmaps;            // of a sprite made at run time
     std::vector<int> textures;                 // the slots that the sprite owns
 
-    std::unique_ptr<SpriteArtwork> artwork;
+    Deletable<SpriteArtwork> artwork;
     // The sprite table keeps these two alive.
     ZVObjectBase* sequence = nullptr;
     CNineSliceData* nineslice = nullptr;

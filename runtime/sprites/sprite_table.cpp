@@ -4,6 +4,7 @@
 #include <map>
 
 #include "runtime/base/text.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/collector/gc.h"
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/textures/residency.h"
@@ -30,7 +31,7 @@ struct SpriteTable {
         return sprites[index].get();
     }
 
-    std::vector<std::unique_ptr<CSprite>> sprites;
+    DeletableSlots<CSprite> sprites;
     std::map<std::string, int, std::less<>> by_name;
     RootProvider roots{[this](Tracer& tracer) { Trace(tracer); }};
 };

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "runtime/core/calls/deletable.h"
 #include "runtime/data/reader.h"
 
 namespace skl {
@@ -52,7 +53,7 @@ public:
 
 private:
     struct Slot {
-        std::unique_ptr<Asset> asset;
+        Deletable<Asset> asset;
         std::string name;
     };
     std::vector<Slot> slots_;

@@ -19,7 +19,7 @@ ScriptArray& array_at(const Args& args, int i, Access access = Access::Read) {
 // The range of the first argument that the arguments from `offset_argument` on select.
 struct Selection {
     Selection(const Args& args, int offset_argument, Access access = Access::Read)
-        : array(array_at(args, 0, access)), range(IndexRange::of(array.GetLength(), args, offset_argument)) {}
+        : array(array_at(args, 0, access)), range(IndexRange::of(array.items, args, offset_argument)) {}
 
     std::vector<RValue> values() const { return Array_Gather(array, range); }
     std::span<RValue> in_index_order() const {
@@ -171,8 +171,7 @@ SKL_BUILTIN(array_copy, 5) {
     if (args.count() != 5) return Error_Raise("array_copy :: takes 5 arguments");
     ScriptArray& destination = array_at(args, 0, Access::Write);
     const ScriptArray& source = array_at(args, 2);
-    Array_Overwrite(destination, args.int32(1),
-                    Array_Gather(source, IndexRange::of(source.GetLength(), args, 3)));
+    Array_Overwrite(destination, args.int32(1), Array_Gather(source, IndexRange::of(source.items, args, 3)));
 }
 
 SKL_BUILTIN(array_sort, 2) {

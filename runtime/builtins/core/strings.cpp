@@ -35,7 +35,7 @@ const ScriptArray* array_argument(const Args& args, int i, const char* function)
 std::string join_range(std::string_view delimiter, const Args& args, int i) {
     const ScriptArray* array = array_argument(args, i, "string_build_ext");
     if (!array) return "";
-    const IndexRange range = IndexRange::of(array->GetLength(), args, i + 1);
+    const IndexRange range = IndexRange::of(array->items, args, i + 1);
     return String_Join(delimiter, texts_of(Array_Gather(*array, range), args.function()));
 }
 

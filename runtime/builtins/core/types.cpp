@@ -138,9 +138,8 @@ SKL_BUILTIN(method_call, kAnyCount) {
     if (!args.has(1)) return;
     const ScriptArray* array = args[1].array();
     if (!array) return Error_Raise("method_call : argument 1 must be an array");
-    const IndexRange range =
-        IndexRange::of(array->GetLength(), args.int32_or(2, 0), args.int32_or(3, array->GetLength()));
-    result = VM_InvokeMethodValue(self, other, args[0], Array_Gather(*array, range));
+    result = VM_InvokeMethodValue(self, other, args[0],
+                                  Array_Gather(*array, IndexRange::of(array->items, args, 2)));
 }
 
 // Inline code for an interpreter, which native games do not have.

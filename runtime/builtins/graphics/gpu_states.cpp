@@ -28,15 +28,17 @@ bool has_none(const Args& args, const char* name = nullptr) {
     return has_count(args, 0, name ? name : args.function(), "shouldn't take any arguments");
 }
 
-// The values of a setter that also takes them as one array.
-std::optional<Args> spread(const Args& args, int count, const char* name, const char* complaint,
-                           bool allow_longer = false) {
-    if (args.count() != 1)
-        return has_count(args, count, name, complaint) ? std::optional(args) : std::nullopt;
-    const int length = args[0].is_array() ? args[0].array()->GetLength() : 0;
-    if (length == count || (allow_longer && length > count)) return Args(args[0].array()->items, name);
+// For a setter that also takes its values as one array. `set` gets them either way.
+void spread(const Args& args, int count, const char* name, const char* complaint, auto set,
+            bool allow_longer = false) {
+    if (args.count() != 1) {
+        if (has_count(args, count, name, complaint)) set(args);
+        return;
+    }
+    const std::vector<RValue> values = args[0].is_array() ? args[0].array()->items : std::vector<RValue>();
+    const int length = static_cast<int>(values.size());
+    if (length == count || (allow_longer && length > count)) return set(Args(values, name));
     Error_Raise("%s() - invalid array (must be %d values)", name, count);
-    return {};
 }
 
 int state_bits(const RValue& value, bool is_float) {
@@ -86,8 +88,9 @@ void register_number(const std::string& name) {
 
 void set_colour_write(SKL_NATIVE_PARAMETERS) {
     result = kGpuSetterResult;
-    if (const auto on = spread(args, 4, "gpu_set_colourwriteenable", "should be passed four parameters"))
-        Graphics_SetColourWrite(on->int32(0), on->int32(1), on->int32(2), on->int32(3));
+    spread(args, 4, "gpu_set_colourwriteenable", "should be passed four parameters", [](const Args& on) {
+        Graphics_SetColourWrite(on.int32(0), on.int32(1), on.int32(2), on.int32(3));
+    });
 }
 
 void get_colour_write(SKL_NATIVE_PARAMETERS) {
@@ -163,9 +166,10 @@ SKL_BUILTIN_GROUP(RenderStates) {
 
 SKL_LAYER_MODE_BUILTIN(gpu_set_fog, kAnyCount) {
     result = kGpuSetterResult;
-    const auto fog = spread(args, 4, args.function(),
-                            "wrong number of parameters (parameters are (enable, color, start, end))");
-    if (fog) Graphics_SetFog(fog->int32(0), fog->uint32(1), fog->float32(2), fog->float32(3));
+    spread(args, 4, args.function(),
+           "wrong number of parameters (parameters are (enable, color, start, end))", [](const Args& fog) {
+               Graphics_SetFog(fog.int32(0), fog.uint32(1), fog.float32(2), fog.float32(3));
+           });
 }
 
 SKL_LAYER_MODE_BUILTIN(gpu_get_fog, 0) {
@@ -183,14 +187,15 @@ SKL_LAYER_MODE_BUILTIN(gpu_get_blendmode, 0) {
 
 SKL_LAYER_MODE_BUILTIN(gpu_set_blendmode_ext, kAnyCount) {
     result = kGpuSetterResult;
-    if (const auto pair = spread(args, 2, args.function(), "should be passed two parameters", true))
-        Graphics_SetBlendFactors(factor(*pair, 0), factor(*pair, 1));
+    const auto set = [](const Args& pair) { Graphics_SetBlendFactors(factor(pair, 0), factor(pair, 1)); };
+    spread(args, 2, args.function(), "should be passed two parameters", set, true);
 }
 
 SKL_LAYER_MODE_BUILTIN(gpu_set_blendmode_ext_sepalpha, kAnyCount) {
     result = kGpuSetterResult;
-    if (const auto all = spread(args, 4, args.function(), "should be passed four parameters"))
-        Graphics_SetBlendFactors(factor(*all, 0), factor(*all, 1), factor(*all, 2), factor(*all, 3));
+    spread(args, 4, args.function(), "should be passed four parameters", [](const Args& all) {
+        Graphics_SetBlendFactors(factor(all, 0), factor(all, 1), factor(all, 2), factor(all, 3));
+    });
 }
 
 SKL_LAYER_MODE_BUILTIN(gpu_push_state, 0) { g_RenderStates.PushState(); }

@@ -4,20 +4,21 @@
 namespace skl {
 namespace {
 
-CPhysicsObject* require_body(ZVObjectBase* self) {
+CPhysicsObject* require_body(ZVObjectBase* self, const Args& args) {
+    args.resolve_structs();
     CPhysicsObject* object = Physics_ObjectOfSelf(self);
     if (!object) Error_Raise("The instance does not have an associated physics representation");
     return object;
 }
 
-CPhysicsObject* require_body_and_world(ZVObjectBase* self) {
-    CPhysicsObject* object = require_body(self);
+CPhysicsObject* require_body_and_world(ZVObjectBase* self, const Args& args) {
+    CPhysicsObject* object = require_body(self, args);
     return object && Physics_RequireWorld() ? object : nullptr;
 }
 
 template <auto Apply>
 void apply_at_point(SKL_NATIVE_PARAMETERS) {
-    CPhysicsObject* object = require_body_and_world(self);
+    CPhysicsObject* object = require_body_and_world(self, args);
     if (!object) return;
     const Point at = Arg_Metres(args, 0, object->world);
     Apply(*object, at, Arg_Point(args, 2));
@@ -25,14 +26,14 @@ void apply_at_point(SKL_NATIVE_PARAMETERS) {
 
 template <auto Get>
 void get_material(SKL_NATIVE_PARAMETERS) {
-    CPhysicsObject* object = require_body(self);
+    CPhysicsObject* object = require_body(self, args);
     result = object ? Get(*object, args.int32(0)) : -1;
 }
 
 template <auto Set>
 void set_material(SKL_NATIVE_PARAMETERS) {
     result = 0;
-    CPhysicsObject* object = require_body(self);
+    CPhysicsObject* object = require_body(self, args);
     if (!object) return;
     const int id = args.int32(0);
     Set(*object, id, args.float32(1));
@@ -58,16 +59,17 @@ SKL_BUILTIN_GROUP(PhysicsBodies) {
 }
 
 SKL_BUILTIN(physics_apply_angular_impulse, 1) {
-    if (CPhysicsObject* object = require_body_and_world(self))
+    if (CPhysicsObject* object = require_body_and_world(self, args))
         PhysicsObject_ApplyAngularImpulse(*object, args.float32(0));
 }
 
 SKL_BUILTIN(physics_apply_torque, 1) {
-    if (CPhysicsObject* object = require_body(self)) PhysicsObject_ApplyTorque(*object, args.float32(0));
+    if (CPhysicsObject* object = require_body(self, args))
+        PhysicsObject_ApplyTorque(*object, args.float32(0));
 }
 
 SKL_BUILTIN(physics_mass_properties, 4) {
-    CPhysicsObject* object = require_body_and_world(self);
+    CPhysicsObject* object = require_body_and_world(self, args);
     if (!object) return;
     const float mass = args.float32(0);
     const Point centre = Arg_Metres(args, 1, object->world);
@@ -76,7 +78,7 @@ SKL_BUILTIN(physics_mass_properties, 4) {
 
 SKL_BUILTIN(physics_test_overlap, 4) {
     result = false;
-    const CPhysicsObject* object = require_body_and_world(self);
+    const CPhysicsObject* object = require_body_and_world(self, args);
     if (!object) return;
     const Point position = Arg_Metres(args, 0, object->world);
     const float angle = Physics_ToRadians(args.float32(2));

@@ -5,6 +5,7 @@
 #define SKL_FIXTURE_BUILTIN(name, argument_count)                                                       \
     static void D_##name(CPhysicsFixture& fixture, const Args& args);                                   \
     SKL_BUILTIN(name, argument_count) {                                                                 \
+        args.resolve_structs();                                                                         \
         if (CPhysicsFixture* fixture = PhysicsFixture_Require(args.int32(0))) D_##name(*fixture, args); \
     }                                                                                                   \
     static void D_##name(CPhysicsFixture& fixture, [[maybe_unused]] const Args& args)

@@ -21,6 +21,7 @@ CInstance* require_instance(const Args& args, int i, ZVObjectBase* self, ZVObjec
 
 std::optional<JointEnds> require_ends(const char* name, ZVObjectBase* self, ZVObjectBase* other,
                                       const Args& args) {
+    args.resolve_structs();
     const CInstance* first = require_instance(args, 0, self, other);
     const CInstance* second = first ? require_instance(args, 1, self, other) : nullptr;
     if (!second || !Physics_RequireWorld()) return std::nullopt;
@@ -30,8 +31,9 @@ std::optional<JointEnds> require_ends(const char* name, ZVObjectBase* self, ZVOb
     return std::nullopt;
 }
 
-CPhysicsJoint* require_joint(int id) {
-    CPhysicsJoint* joint = PhysicsJoint_Find(id);
+CPhysicsJoint* require_joint(const Args& args, int i = 0) {
+    args.resolve_structs();
+    CPhysicsJoint* joint = PhysicsJoint_Find(args.int32(i));
     if (!joint) Error_Raise("A joint does not exist");
     return joint;
 }
@@ -97,23 +99,22 @@ SKL_JOINT_BUILTIN(physics_joint_friction_create, 7, args.function()) {
 
 SKL_BUILTIN(physics_joint_gear_create, 5) {
     const std::optional<JointEnds> ends = require_ends(args.function(), self, other, args);
-    CPhysicsJoint* first = ends ? require_joint(args.int32(2)) : nullptr;
-    CPhysicsJoint* second = first ? require_joint(args.int32(3)) : nullptr;
+    CPhysicsJoint* first = ends ? require_joint(args, 2) : nullptr;
+    CPhysicsJoint* second = first ? require_joint(args, 3) : nullptr;
     result = second ? PhysicsWorld_CreateGearJoint(*ends, *first, *second, args.float32(4)) : -1;
 }
 
 SKL_BUILTIN(physics_joint_enable_motor, 2) {
-    if (CPhysicsJoint* joint = require_joint(args.int32(0)))
-        PhysicsJoint_EnableMotor(*joint, args.boolean(1));
+    if (CPhysicsJoint* joint = require_joint(args)) PhysicsJoint_EnableMotor(*joint, args.boolean(1));
 }
 
 SKL_BUILTIN(physics_joint_get_value, 2) {
-    if (const CPhysicsJoint* joint = require_joint(args.int32(0)))
+    if (const CPhysicsJoint* joint = require_joint(args))
         result = PhysicsJoint_GetValue(*joint, JointValue{args.int32(1)});
 }
 
 SKL_BUILTIN(physics_joint_set_value, 3) {
-    CPhysicsJoint* joint = require_joint(args.int32(0));
+    CPhysicsJoint* joint = require_joint(args);
     if (!joint) return;
     const JointValue which{args.int32(1)};
     PhysicsJoint_SetValue(*joint, which, args.float32(2));

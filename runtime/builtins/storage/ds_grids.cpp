@@ -21,26 +21,31 @@ struct Disk {
     }
 };
 
-// The cell that arguments 1 and 2 name; null, with a console line, outside the grid.
-const RValue* cell_of(const CDS_Grid& grid, const Args& args, bool report = true) {
-    const RValue* cell = grid.At(args.int32(1), args.int32(2));
+// Each argument is read once: a struct may answer differently the next time.
+GridPoint point_of(const Args& args) {
+    const int x = args.int32(1);
+    return {x, args.int32(2)};
+}
+
+// Null, with a console line, outside the grid.
+const RValue* cell_at(const CDS_Grid& grid, GridPoint at, const Args& args, bool report = true) {
+    const RValue* cell = grid.At(at.x, at.y);
     if (!cell && report) {
         g_DebugConsole.Output("Grid %d, index out of bounds writing [%d,%d] - size is [%d,%d]\n",
-                              args.int32(0), args.int32(1), args.int32(2), grid.width(), grid.height());
+                              args.int32(0), at.x, at.y, grid.width(), grid.height());
     }
     return cell;
 }
 
-// For ds_grid_get and ds_grid_set, which fail silently in release mode.
-CDS_Grid* grid_with_cell(const Args& args) {
-    const bool report = DS_IsValidating();
-    CDS_Grid* grid = report ? DS_Require<CDS_Grid>(args.int32(0)) : DS_Table<CDS_Grid>().Find(args.int32(0));
-    return grid && cell_of(*grid, args, report) ? grid : nullptr;
+// ds_grid_get and ds_grid_set fail silently in release mode.
+CDS_Grid* find_grid(const Args& args) {
+    return DS_IsValidating() ? DS_Require<CDS_Grid>(args.int32(0)) : DS_Table<CDS_Grid>().Find(args.int32(0));
 }
 
 template <GridOperation Operation>
 void apply_to_cell(CDS_Grid& grid, RValue&, const Args& args) {
-    if (cell_of(grid, args)) grid.Apply(Operation, args.int32(1), args.int32(2), args[3]);
+    const GridPoint at = point_of(args);
+    if (cell_at(grid, at, args)) grid.Apply(Operation, at.x, at.y, args[3]);
 }
 
 template <GridOperation Operation, typename Shape>
@@ -118,18 +123,24 @@ SKL_DS_BUILTIN(ds_grid_shuffle, 1, CDS_Grid, grid) { grid.Shuffle(); }
 SKL_DS_BUILTIN(ds_grid_sort, 3, CDS_Grid, grid) { grid.Sort(args.int32(1), args.boolean(2)); }
 
 SKL_BUILTIN(ds_grid_get, 3) {
-    if (const CDS_Grid* grid = grid_with_cell(args)) result = *grid->At(args.int32(1), args.int32(2));
+    const CDS_Grid* grid = find_grid(args);
+    const RValue* cell = grid ? cell_at(*grid, point_of(args), args, DS_IsValidating()) : nullptr;
+    if (cell) result = *cell;
 }
 SKL_BUILTIN(ds_grid_set, 4) {
-    if (CDS_Grid* grid = grid_with_cell(args)) grid->Set(args.int32(1), args.int32(2), args[3]);
+    CDS_Grid* grid = find_grid(args);
+    if (!grid) return;
+    const GridPoint at = point_of(args);
+    if (cell_at(*grid, at, args, DS_IsValidating())) grid->Set(at.x, at.y, args[3]);
 }
 SKL_DS_BUILTIN(ds_grid_set_pre, 4, CDS_Grid, grid) {
     apply_to_cell<GridOperation::Set>(grid, result, args);
     result = args[3];
 }
 SKL_DS_BUILTIN(ds_grid_set_post, 4, CDS_Grid, grid) {
-    result = DS_ValueOf(cell_of(grid, args));
-    grid.Set(args.int32(1), args.int32(2), args[3]);
+    const GridPoint at = point_of(args);
+    result = DS_ValueOf(cell_at(grid, at, args));
+    grid.Set(at.x, at.y, args[3]);
 }
 
 }  // namespace skl

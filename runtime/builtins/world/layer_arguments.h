@@ -16,6 +16,7 @@ inline constexpr const char* kWrongCount = "wrong number of arguments";
 inline bool begin_call(RValue& result, const Args& args, int count, const char* complaint = kWrongCount) {
     result = -1;
     if (args.count() != count) Error_Raise("%s() - %s", args.function(), complaint);
+    args.resolve_structs();
     return args.count() == count;
 }
 

@@ -97,6 +97,19 @@ RValue Args::callable(int i) const {
     return kUndefined;
 }
 
+void Args::resolve_structs() const {
+    for (int i = 0; i < count(); ++i) {
+        if (!values_[i].is_object() || values_[i].object()->IsFunction()) continue;
+        std::optional<RValue> value = RValue_ToPrimitive(values_[i]);
+        if (!value) continue;
+        if (resolved_.empty()) {
+            resolved_.assign(values_.begin(), values_.end());
+            values_ = resolved_;
+        }
+        resolved_[i] = std::move(*value);
+    }
+}
+
 bool Args::expect(int least, int most) const {
     if (count() >= least && count() <= most) return true;
     Error_Raise("%s() - wrong number of arguments", function_);

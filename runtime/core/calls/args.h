@@ -3,6 +3,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 #include "runtime/core/values/value.h"
 
@@ -14,6 +15,8 @@ class Args {
 public:
     Args() = default;
     Args(std::span<const RValue> values, const char* function = "") : values_(values), function_(function) {}
+    Args(const Args&) = delete;
+    Args& operator=(const Args&) = delete;
 
     int count() const { return static_cast<int>(values_.size()); }
     bool has(int i) const { return static_cast<size_t>(i) < values_.size(); }
@@ -50,6 +53,10 @@ public:
     int32_t int32_or(int i, int32_t fallback) const { return has(i) ? int32(i) : fallback; }
     bool boolean_or(int i, bool fallback) const { return has(i) ? boolean(i) : fallback; }
 
+    // For a built-in that takes no structs as such: puts their values in their place, so that reading an
+    // argument runs no script. That could delete what the built-in has looked up by then.
+    void resolve_structs() const;
+
     // Raises "<function>() - wrong number of arguments" and gives false for any other count.
     bool expect(int exactly) const { return expect(exactly, exactly); }
     bool expect(int least, int most) const;
@@ -60,7 +67,8 @@ private:
     int64_t integer(int i, const char* tag) const;
     void wrong_kind(int i, const char* expected, const char* tag) const;
 
-    std::span<const RValue> values_;
+    mutable std::span<const RValue> values_;
+    mutable std::vector<RValue> resolved_;
     const char* function_ = "";
 };
 

@@ -4,6 +4,7 @@
 
 #include "runtime/core/calls/builtin.h"
 #include "runtime/core/calls/call_stack.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/core/reports/profile.h"
@@ -50,6 +51,7 @@ RValue run(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, std::span
         Error_Raise("script recursion is deeper than %d calls", kDeepestCall);
         return RValue::undefined();
     }
+    const RunningFunction running;
     const ScopedValue owner(g_ArrayOwnerToken, reinterpret_cast<intptr_t>(self));
     const ScopedValue current(g_current_arguments, arguments);
     const ProfileScope profile(code);

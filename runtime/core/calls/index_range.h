@@ -24,10 +24,13 @@ struct IndexRange {
         return {start, std::min(to_int(length), size - start), 1};
     }
 
-    // The offset is the argument `first`, and the length follows it.
-    static IndexRange of(int size, const Args& args, int first) {
+    // The offset is the argument `first`, and the length follows it. Reading them may run a script that
+    // changes the container, so its size is taken last.
+    template <typename Container>
+    static IndexRange of(const Container& container, const Args& args, int first) {
         const double offset = args.real_or(first, 0);
-        return of(size, offset, args.real_or(first + 1, size));
+        const double length = args.real_or(first + 1, INT32_MAX);
+        return of(static_cast<int>(std::size(container)), offset, length);
     }
 
     // The index visited after this many steps.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/collector/heap.h"
 #include "runtime/core/values/array.h"
 #include "runtime/platform/clock.h"
@@ -148,6 +149,7 @@ void GC_AddRoot(ZVObjectBase* object) { Heap::get().roots.insert(object); }
 void GC_RemoveRoot(ZVObjectBase* object) { Heap::get().roots.erase(object); }
 
 void GC_Collect() {
+    Deletable_FreeKept();
     Heap& heap = Heap::get();
     ++heap.frame;
     if (heap.settings.requested || (heap.settings.enabled && heap.is_due())) heap.collect();

@@ -215,8 +215,8 @@ void IBuffer::Poke(int offset, BufferType type, const RValue& value) {
 }
 
 void IBuffer::Fill(int offset, int count, BufferType type, const RValue& value, int stride, bool zero_fill) {
+    std::string element = encode(type, value);  // may run a script that resizes the buffer
     if (size_ == 0 || (!Wraps() && (offset < 0 || offset >= size_))) return;
-    std::string element = encode(type, value);
     if (stride > 0 && stride < std::ssize(element)) element.resize(stride);
     if (element.empty()) return;
 

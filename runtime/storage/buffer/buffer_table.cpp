@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/error.h"
 
 namespace skl {
@@ -15,7 +16,8 @@ std::vector<std::shared_ptr<IBuffer>> g_buffers;
 
 int Buffer_Add(IBuffer buffer) {
     const size_t doubling = std::max(kFirstCapacity, g_buffers.size());
-    return put_in_free_slot(g_buffers, std::make_shared<IBuffer>(std::move(buffer)), doubling);
+    return put_in_free_slot(g_buffers, Deletable<IBuffer>(std::make_unique<IBuffer>(std::move(buffer))),
+                            doubling);
 }
 
 int Buffer_Create(int size, BufferKind kind, int alignment) {

@@ -47,14 +47,14 @@ GridArea CDS_Grid::Clipped(GridArea area) const {
             std::min(area.bottom, height_ - 1), area.disk};
 }
 
-// `visit(x, y, cell)` gives whether to go on.
+// `visit(x, y, cell)` gives whether to go on. It may run a script that shrinks the grid.
 template <typename Visit>
 void CDS_Grid::Walk(const GridArea& area, Visit visit) const {
     const GridArea inside = Clipped(area);
     for (int x = inside.left; x <= inside.right; ++x) {
         for (int y = inside.top; y <= inside.bottom; ++y) {
             if (area.disk && !covers(*area.disk, x, y)) continue;
-            if (!visit(x, y, cells_[CellIndex(x, y)])) return;
+            if (!Contains(x, y) || !visit(x, y, cells_[CellIndex(x, y)])) return;
         }
     }
 }
@@ -114,7 +114,7 @@ void CDS_Grid::Resize(int width, int height) {
 
 double CDS_Grid::GetSum(const GridArea& area) const {
     double sum = 0;
-    Walk(area, [&](int, int, const RValue& cell) {
+    Walk(area, [&](int, int, RValue cell) {
         if (!area.disk || cell.is_real()) sum += Args({&cell, 1}, "ds_grid_get_sum").real(0);
         return true;
     });

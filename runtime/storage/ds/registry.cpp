@@ -49,7 +49,7 @@ const RootProvider g_roots([](Tracer& tracer) {
 });
 
 template <typename Structure>
-std::unique_ptr<Structure> take_unless(const void* origin, int index) {
+Deletable<Structure> take_unless(const void* origin, int index) {
     DsTable<Structure>& table = DS_Table<Structure>();
     return table.Find(index) == origin ? nullptr : table.Take(index);
 }

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "runtime/base/slots.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/threads/thread.h"
 #include "runtime/core/values/operators.h"
 
@@ -59,7 +60,7 @@ public:
     }
 
     // Empties the slot; null when it was empty.
-    std::unique_ptr<Structure> Take(int index) {
+    Deletable<Structure> Take(int index) {
         const std::scoped_lock lock(g_DsMutex);
         if (!Find(index)) return nullptr;
         first_empty_ = std::min<size_t>(first_empty_, index);
@@ -94,7 +95,7 @@ public:
 
 private:
     struct Slot {
-        std::unique_ptr<Structure> structure;
+        Deletable<Structure> structure;
         uint64_t serial = 0;
     };
 

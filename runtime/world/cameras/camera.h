@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "runtime/base/matrix.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/values/value.h"
 #include "runtime/graphics/view.h"
 
@@ -59,8 +60,8 @@ struct CameraManager {
 
     void Trace(Tracer& tracer) const;
 
-    std::vector<std::unique_ptr<CCamera>> slots{1};  // by id
-    int reuse_start = 0;                             // the cameras below belong to room templates
+    DeletableSlots<CCamera> slots{1};  // by id
+    int reuse_start = 0;               // the cameras below belong to room templates
     int last_created = -1;
     int default_id = -1;
     CCamera* active = nullptr;

@@ -22,7 +22,7 @@ int capacity() { return static_cast<int>(g_cameras.slots.size()); }
 
 void CameraManager::Trace(Tracer& tracer) const {
     tracer.mark(script_instance);
-    for (const std::unique_ptr<CCamera>& camera : slots) {
+    for (const auto& camera : slots) {
         if (!camera) continue;
         tracer.mark(camera->begin_script);
         tracer.mark(camera->end_script);

@@ -5,6 +5,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/base/slots.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/data/game_data.h"
 #include "runtime/draw/shapes.h"
@@ -18,7 +19,7 @@ namespace {
 
 constexpr int64_t kMostCells = INT32_MAX / sizeof(int);
 
-Slots<CGrid> g_grids;
+DeletableSlots<CGrid> g_grids;
 
 }  // namespace
 

@@ -218,7 +218,7 @@ void read_instances(IBuffer& in, CRoom& room, InstanceList& list, bool running) 
 void Camera_SerialiseAll(IBuffer& out) {
     FieldWriter io(out);
     io(static_cast<int>(Camera_Manager().slots.size()));
-    for (const std::unique_ptr<CCamera>& camera : Camera_Manager().slots) {
+    for (const auto& camera : Camera_Manager().slots) {
         io(camera != nullptr);
         if (camera) transfer(io, *camera);
     }

@@ -7,6 +7,7 @@ class Arrays : public CoreTest {
 protected:
     const RValue is_even = method([](const Args& args) { return args.int32(0) % 2 == 0; });
     const RValue sum = method([](const Args& args) { return args.real(0) + args.real(1); });
+    const RValue difference = method([](const Args& args) { return args.real(0) - args.real(1); });
     const RValue identity = method([](const Args& args) { return args[0]; });
 };
 
@@ -45,6 +46,9 @@ TEST_F(Arrays, EditsInPlace) {
         {"array_sort", {array_of(3, 1, 2), kFalse}, array_of(3, 2, 1)},
         {"array_sort", {array_of(3, 2, kUndefined, 1), kTrue}, array_of(1, 2, 3, kUndefined)},
         {"array_sort", {array_of(2, kUndefined, 3, 1), kFalse}, array_of(3, 2, 1, kUndefined)},
+        {"array_sort", {array_of(3, "b", 1, "2", "a"), kTrue}, array_of(1, "2", 3, "a", "b")},
+        {"array_sort", {array_of(1, "b", 3, "a"), kFalse}, array_of(3, 1, "b", "a")},
+        {"array_sort", {array_of(0.5, 0.2, 5e9, 0.1), difference}, array_of(0.1, 0.2, 0.5, 5e9)},
         {"array_set", {array_of(), 1, "x"}, array_of(0, "x")},
         {"array_set_2D", {array_of(), 1, 1, "x"}, array_of(0, array_of(0, "x"))},
     });
@@ -133,6 +137,12 @@ TEST_F(Arrays, CallbacksMayChangeTheArrayOrThrow) {
          }));
     EXPECT_EQ(array, array_of(1, 2, 3));
 
+    RValue length(Struct_Create());
+    length.object()->SetMember("valueOf",
+                               method([&](const Args&) { return call("array_resize", array, 1), 3; }));
+    EXPECT_EQ(call("array_reverse", array, 0, length), array_of(1));
+
+    array = array_of(1, 2, 3);
     const RValue fails = method([](const Args&) { return call("sqrt", -1); });
     EXPECT_NE(error_of([&] { call("array_sort", array, fails); }), "");
     EXPECT_EQ(array, array_of(1, 2, 3));

@@ -19,6 +19,14 @@ constexpr int kShards = 8;
 constexpr int kSecondsForEach = 120;
 constexpr int kCountsOfOpenLists[] = {1, 2, 3, 4, 6, 9};
 
+// What a script may do to the things that the arguments name.
+constexpr const char* kDestroyers[] = {
+    "ds_list_destroy",     "ds_map_destroy",  "ds_queue_destroy",   "ds_stack_destroy",
+    "ds_priority_destroy", "ds_grid_destroy", "buffer_delete",      "vertex_delete_buffer",
+    "surface_free",        "camera_destroy",  "audio_emitter_free", "part_type_destroy",
+    "part_system_destroy", "mp_grid_destroy", "path_delete",        "sprite_delete",
+    "font_delete",         "timeline_delete", "layer_destroy",      "layer_tilemap_destroy"};
+
 // These reach beyond the process.
 constexpr std::string_view kLeftOut[] = {"url_open", "external_", "http_", "network_"};
 
@@ -66,6 +74,10 @@ private:
     void start() {
         boot();
         self_ = *g_World.room->active.begin();
+        make_things();
+    }
+
+    void make_things() {
         for (int twice = 0; twice < 2; ++twice) {
             for (const char* maker : {"ds_list_create", "ds_map_create", "ds_queue_create", "ds_stack_create",
                                       "ds_priority_create", "vertex_create_buffer", "camera_create",
@@ -82,6 +94,8 @@ private:
     Arguments hostile_values() {
         ZVObjectBase* const cyclic = Struct_Create();
         cyclic->SetMember("itself", cyclic);
+        ZVObjectBase* const saboteur = Struct_Create();
+        saboteur->SetMember("valueOf", Method_Create(sabotage_.script_id(), nullptr));
         const RValue bus = call("audio_bus_create");
         return {RValue::undefined(),
                 NAN,
@@ -97,7 +111,8 @@ private:
                 cyclic,
                 Method_Create(Builtin_Find("is_real"), nullptr),
                 bus,
-                call("static_get", bus)};
+                call("static_get", bus),
+                saboteur};
     }
 
     void try_call(const std::string& name, const Arguments& arguments) {
@@ -132,6 +147,13 @@ private:
         take_console();
     }
 
+    // Runs when the saboteur's number is asked for.
+    const CCode& sabotage_ = define("skl_Script_sabotage", [this](ZVObjectBase*, ZVObjectBase*, const Args&) {
+        for (const char* destroyer : kDestroyers)
+            for (int id = 0; id < 2; ++id) error_of([&] { call(destroyer, id); });
+        make_things();
+        return 1;
+    });
     ZVObjectBase* self_ = nullptr;
     std::set<std::string> classes_;
 };
