@@ -31,6 +31,7 @@ std::nullopt_t refuse(const Args& args, const std::string& reason) {
 // The vertex buffer of argument 0, if its vertices can be read. `verb` words the complaints.
 std::optional<const VertexBuffer*> readable_vertices(const Args& args, const char* missing,
                                                      const char* verb) {
+    args.resolve_structs();
     const VertexBuffer* source = VertexBuffer_Get(args.int32(0));
     if (!source) return refuse(args, missing);
     if (source->frozen) return refuse(args, format("Can't %s from frozen vertex buffer.", verb));
@@ -68,6 +69,7 @@ std::optional<int> create_from_vertices(const Args& args, int first, int count) 
 }  // namespace
 
 SKL_BUILTIN(buffer_get_surface, 3) {
+    args.resolve_structs();
     IBuffer* buffer = Buffer_Require(args.int32(0));
     const std::optional<SurfacePixels> surface = buffer ? pixels_of(args.int32(1)) : std::nullopt;
     if (!surface) return;
@@ -80,6 +82,7 @@ SKL_BUILTIN(buffer_get_surface, 3) {
 }
 
 SKL_BUILTIN(buffer_set_surface, 3) {
+    args.resolve_structs();
     const IBuffer* buffer = Buffer_Require(args.int32(0));
     const std::optional<SurfacePixels> surface = buffer ? pixels_of(args.int32(1)) : std::nullopt;
     const int offset = args.int32(2);

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/core/reports/error.h"
 
@@ -24,7 +25,7 @@ class FileTable {
 public:
     static bool in_range(int index) { return index >= 1 && index < kSlots; }
 
-    Slot* find(int index) { return in_range(index) && slots_[index] ? &*slots_[index] : nullptr; }
+    Slot* find(int index) { return in_range(index) ? slots_[index].get() : nullptr; }
 
     Slot* require(int index, const char* complaint) {
         Slot* slot = find(index);
@@ -35,7 +36,7 @@ public:
     int add(Slot slot) {
         for (int index = 1; index < kSlots; ++index) {
             if (slots_[index]) continue;
-            slots_[index] = std::move(slot);
+            slots_[index] = std::make_unique<Slot>(std::move(slot));
             return index;
         }
         Error_Raise("Cannot open another file (maximum exceeded).");
@@ -55,7 +56,7 @@ public:
     }
 
 private:
-    std::array<std::optional<Slot>, kSlots> slots_;
+    std::array<Deletable<Slot>, kSlots> slots_;
 };
 
 FileTable g_text_files;
