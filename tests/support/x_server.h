@@ -33,6 +33,8 @@ public:
     void use() const {
         setenv("DISPLAY", display().c_str(), true);
         setenv("SDL_VIDEODRIVER", "x11", true);
+        // When libdbus looks for a bus in vain, it leaks.
+        setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", true);
     }
 
 private:
