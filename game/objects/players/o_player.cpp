@@ -9,6 +9,7 @@ namespace {
 constexpr int kDepths = 5 + 4;  // the players swap these two in every step, so neither hides the other
 constexpr int kLostBelowView = 28;
 constexpr int kSideMargin = 8, kTopMargin = 2;
+constexpr int kWellInView = 32;  // below its top
 constexpr int kSafeAboveBottom = 24;
 constexpr int kProtectedAfterHit = 90, kProtectedAfterRebirth = 180;
 
@@ -47,20 +48,32 @@ void read_controls(Self self) {
     if (action(bomb)) drop_bomb(self);
 }
 
-void drop_in(Self self) {
+void drop_in(Self self, const Val& place) {
     const Self controller = first(obj::o_stage);
-    const Val place = controller[get_born_pos](self[x], self[y]);
     self[x] = place[0];
     self[y] = place[1];
-    anim_switch(self, kJump);
+    anim_switch_force(self, kJump);
     self[yspd] = 0;
     // The camera must not take the leap for movement.
     controller[px][self[idx]] = self[x];
     controller[py][self[idx]] = self[y] + self[yoffset];
 }
 
-// The top edge of the view takes everybody down with it, through ledges too. Whom solid ground holds back is
-// brought to his partner, for whom the view has moved on.
+Val rebirth_place(Self self) { return first(obj::o_stage)[get_born_pos](self[x], self[y]); }
+
+// Beside the partner, unless the view leaves him behind as well.
+void catch_up_with_view(Self self) {
+    Val place = rebirth_place(self);
+    for (Self partner : with(self, obj::o_player)) {
+        const Num feet = partner[y] + partner[yoffset];
+        if (is_alive(partner) && feet >= cam_y() + kWellInView) place = array(partner[x], feet);
+    }
+    drop_in(self, place);
+    self[hurt_tm] = global[time] + kProtectedAfterRebirth;
+}
+
+// The top edge of the view takes everybody down with it, through ledges too, but presses nobody into solid
+// ground.
 void keep_below_top(Self self) {
     const auto body_bottom = [&] { return self[y] - 1 + self[yoffset] / 2; };
     const Num height = self[y], bottom = body_bottom();
@@ -69,8 +82,7 @@ void keep_below_top(Self self) {
                                         body_bottom(), obj::o_wall))
         return;
     if (is_alive(self)) {
-        drop_in(self);
-        self[hurt_tm] = global[time] + kProtectedAfterRebirth;
+        catch_up_with_view(self);
     } else {
         self[y] = height;
     }
@@ -136,7 +148,7 @@ SKL_IMPLEMENT(o_player, Create_0, reborn) {
     if (lies_on_safe_ground(self)) {
         anim_switch(self, kStand);
     } else {
-        drop_in(self);
+        drop_in(self, rebirth_place(self));
     }
     self[miss] = 0;
     self[visible] = true;

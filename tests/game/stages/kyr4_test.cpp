@@ -196,6 +196,7 @@ TEST_F(GlowingCaves, WhoeverTheViewLeavesAboveAFloorIsBroughtToHisPartner) {
         const auto put = [&](Self player, Point feet) {
             player[x] = feet.x;
             player[y] = feet.y - 1;
+            player[yoffset] = 0;
             controller()[px][player[idx]] = player[x];
             controller()[py][player[idx]] = player[y];
             anim_switch(player, kStand);
