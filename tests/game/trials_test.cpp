@@ -43,7 +43,7 @@ TEST_P(Trial, ItIsCrossedWithoutAFall) {
 
 // `playtest` tries all of them.
 TEST_P(Trial, ADeathLeadsBack) {
-    constexpr int kOneIn = 80;
+    constexpr int kOneIn = 1000;
     EXPECT_THAT(find_deadly_places(*this, {.choices = choices_for(route()), .one_in = kOneIn}),
                 testing::IsEmpty());
 }

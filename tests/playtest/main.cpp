@@ -31,7 +31,7 @@ constexpr const char* kUsage = R"(playtest STAGE [OPTION...]     STAGE is its nu
                 pockets   that nobody gets out of
                 shelters  in boss fights, where nothing hits a player who does nothing
   spacing=N     looks every so many pixels (32), and more often near the ends of ledges
-  one_in=N      tries only each Nth death, for a quick look
+  one_in=N      tries only each Nth of the deaths that look harmless, for a quick look
   near=X,Y      looks only there, pixel by pixel
 )";
 

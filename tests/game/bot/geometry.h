@@ -9,6 +9,8 @@ namespace game::bot {
 
 struct Spot {
     double x = 0, y = 0;
+
+    bool operator==(const Spot&) const = default;
 };
 
 struct Span {

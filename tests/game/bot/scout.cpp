@@ -64,21 +64,22 @@ std::vector<double> Scout::places_on(const Ledge& ledge) const {
     return all;
 }
 
-std::vector<Place> Scout::places() const {
+Box Scout::inner_view() { return see_view().widened(-kDensest, -kDensest); }
+
+std::vector<Place> Scout::places_in(const Box& area) const {
     std::vector<Place> places;
-    const Box view = see_view().widened(-kDensest, -kDensest);
-    for (const Ledge& ledge : chart_->ledges_in(view)) {
+    for (const Ledge& ledge : chart_->ledges_in(area)) {
         for (const double at : places_on(ledge)) {
             const Spot feet = ledge.nearest(at);
             const bool wanted = !search_.near || std::abs(feet.y - search_.near->y) <= kCloseUp;
-            if (wanted && view.contains(feet)) places.push_back({ledge, feet});
+            if (wanted && area.contains(feet)) places.push_back({ledge, feet});
         }
     }
     return places;
 }
 
-std::vector<Place> Scout::new_places() {
-    std::vector<Place> places = this->places();
+std::vector<Place> Scout::new_places_in(const Box& area) {
+    std::vector<Place> places = places_in(area);
     std::erase_if(places, [&](const Place& place) {
         const auto& [ledge, feet] = place;
         const Box around = Box::at(feet).widened(kChangeableReach, kChangeableReach / 2);
@@ -91,10 +92,20 @@ std::vector<Place> Scout::new_places() {
                              int(feet.x - from),
                              int(chart_->pieces_in(around).size()),
                              int(bounds.across.from / kCoarse),
-                             int(bounds.top() / kCoarse)};
+                             int(bounds.across.to / kCoarse),
+                             int(bounds.top() / kCoarse),
+                             int(bounds.bottom() / kCoarse)};
         return !given_.insert(key).second;
     });
     return places;
+}
+
+std::vector<Place> Scout::new_places_around() {
+    const Box near = see_view().widened(kViewWidth / 2, kViewHeight / 2), bounds = see_bounds();
+    return new_places_in({{std::max(near.across.from, bounds.across.from + kDensest),
+                           std::min(near.across.to, bounds.across.to - kDensest)},
+                          {std::max(near.top(), bounds.top() + kDensest),
+                           std::min(near.bottom(), bounds.bottom() + kBelowView)}});
 }
 
 void Scout::play(const Keys& keys) {
@@ -110,24 +121,23 @@ void Scout::follow_route() {
 
 void Scout::wait() { game_.step_holding(keys_ = {}); }
 
-// One player alone has pushed the view on from inside the dead zone. Of two, this one has gone as far ahead
-// as the other lets him.
-Spot Scout::view_around(Spot feet, Origin origin) const {
-    const Self stage = first(obj::o_stage);
-    const bool from_left = origin == Origin::kLeftBelow;
-    Spot on_screen{number(stage[from_left ? cmax_x : cmin_x]), number(stage[from_left ? cmin_y : cmax_y])};
-    if (search_.choices.players == 2) {
-        on_screen = from_left ? Spot{kViewWidth - kMargin, kTopMargin} : Spot{kMargin, kViewHeight - kMargin};
-    }
+std::vector<Spot> Scout::views_of(Spot feet) const {
     const Box bounds = see_bounds();
     const auto within = [](double edge, Span bound, int size) {
         return Span{bound.from, std::max(bound.from, bound.to - size)}.nearest(edge);
     };
-    return {within(feet.x - on_screen.x, bounds.across, kViewWidth),
-            within(feet.y - on_screen.y, bounds.upright, kViewHeight)};
+    std::vector<Spot> views;
+    for (const double from_left : {kViewWidth - kMargin, kMargin}) {
+        for (const double from_top :
+             {kTopMargin, kViewHeight / 2, kViewHeight - kMargin, kViewHeight + kBelowView}) {
+            const Spot view{within(feet.x - from_left, bounds.across, kViewWidth),
+                            within(feet.y - from_top, bounds.upright, kViewHeight)};
+            if (std::ranges::find(views, view) == views.end()) views.push_back(view);
+        }
+    }
+    return views;
 }
 
-// As far away as the view allows.
 Spot Scout::partners_place(Spot feet) const {
     const Box view{see_view().across.narrowed(kMargin),
                    {see_view().top() + kTopMargin, see_view().bottom() - kMargin}};
@@ -135,15 +145,14 @@ Spot Scout::partners_place(Spot feet) const {
     for (const Ledge& ledge : chart_->ledges_in(view)) {
         for (const double end : {view.across.from, view.across.to}) {
             const Spot spot = ledge.nearest(end);
-            if (view.contains(spot) && std::abs(spot.x - feet.x) > std::abs(best.x - feet.x)) best = spot;
+            if (view.contains(spot) && distance(spot, feet) > distance(best, feet)) best = spot;
         }
     }
     return best;
 }
 
-bool Scout::put_player(Spot feet, Origin origin) {
+bool Scout::put_player(Spot feet, Spot view) {
     const Self stage = first(obj::o_stage);
-    const Spot view = view_around(feet, origin);
     cam_set_pos(view.x, view.y);
     const Spot partners = partners_place(feet);
     for (Self figure : with(global, obj::o_player)) {

@@ -9,13 +9,12 @@
 
 namespace game::bot {
 
+inline constexpr int kBelowView = 20;  // so far below the view a player still lives
+
 struct Place {
     Ledge ledge;
     Spot feet;
 };
-
-// From where a player came to a place, which is why the view lies as it does.
-enum class Origin { kLeftBelow, kRightAbove };
 
 class Scout {
 public:
@@ -32,22 +31,29 @@ public:
     Body player() const { return see_players().at(0); }
     Chart& chart() { return *chart_; }
 
-    // On the ledges in view.
-    std::vector<Place> places() const;
+    // On the ledges in view, or in all that a player can have come back to.
+    std::vector<Place> places() const { return places_in(inner_view()); }
     // Those that were not given before with the stage as it is now.
-    std::vector<Place> new_places();
+    std::vector<Place> new_places() { return new_places_in(inner_view()); }
+    std::vector<Place> new_places_around();
+
+    // Corners of the view, from one end to the other of what the stage allows while a player stands there.
+    // The view need not lie around him: bounds or a partner can hold it.
+    std::vector<Spot> views_of(Spot feet) const;
 
     // These change the game, so they belong into a copy of it.
     void play(const Keys& keys);  // with the players protected, as on the tour
     void follow_route();
     void wait();  // unprotected, and without a key
     Hands hands_on(Keys& keys) const { return {keys, keys_, 0}; }
-    // False if he does not come to stand there.
-    bool put_player(Spot feet, Origin origin);
+    // The partner waits as far away as the view allows. False if he does not come to stand there.
+    bool put_player(Spot feet, Spot view);
     bool walk_to(Spot place);
 
 private:
-    Spot view_around(Spot feet, Origin origin) const;
+    static Box inner_view();
+    std::vector<Place> places_in(const Box& area) const;
+    std::vector<Place> new_places_in(const Box& area);
     Spot partners_place(Spot feet) const;
     std::vector<double> places_on(const Ledge& ledge) const;
 
@@ -58,7 +64,7 @@ private:
     Keys keys_;
     std::array<int, 2> room_and_step_{};
     Spot last_stop_{};
-    std::set<std::array<int, 7>> given_;
+    std::set<std::array<int, 9>> given_;
 };
 
 // Gathers findings that differ only in the x.

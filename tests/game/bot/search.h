@@ -9,15 +9,15 @@ namespace game::bot {
 struct Search {
     Choices choices;             // a second player holds the view from its other end
     double spacing = 32;         // between the places; towards the ends of a ledge they lie closer
-    int one_in = 1;              // so many deaths, for a quick look
+    int one_in = 1;              // so many of the deaths that look harmless, for a quick look
     std::optional<Spot> near{};  // only around this place, but pixel by pixel
 };
 
 // What was found, a line for each stretch of ground.
 using Findings = std::vector<std::string>;
 
-// A player dies wherever he can stand, in every way. Finds where that leads to death after death, or where
-// nothing shows that there is a pit.
+// A player dies wherever he can stand, in every way and in every view that the stage allows there. Finds
+// where that leads to death after death, or where nothing shows that there is a pit.
 Findings find_deadly_places(GameTest& game, const Search& search);
 
 // Finds the ledges that he can get on to, but not away from.

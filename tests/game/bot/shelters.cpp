@@ -83,7 +83,8 @@ Findings find_shelters(GameTest& game, const Search& search) {
         if (!fights.begins_phase()) return;
         const std::vector<Place> places = scout.places();
         const auto quiet = in_copies(places.size(), [&](int i) {
-            return scout.put_player(places[i].feet, Origin::kLeftBelow) && stays_unhurt(scout, kWatch);
+            return scout.put_player(places[i].feet, scout.views_of(places[i].feet)[0]) &&
+                   stays_unhurt(scout, kWatch);
         });
         std::vector<Spot> suspects;
         for (size_t i = 0; i < places.size(); ++i) {
