@@ -21,7 +21,7 @@ namespace code {
 // Dormant enemies and item carriers.
 EventBody enters(Entry entry);
 EventBody wakes_on_climb(int below);  // once the players have climbed to this far below it
-EventBody wakes_ahead(int distance);  // once a player is this near on its left; also o_plat08
+EventBody wakes_ahead(int distance);  // once a player is this near on its left; also rising_pillar
 
 // Spawners.
 EventBody first_alarm(int steps);
@@ -29,14 +29,14 @@ EventBody periods(std::vector<int> steps);  // only for those that cycle through
 
 // Enemies.
 EventBody first_action(int steps);
-EventBody lobs(int first_shot, double low_speed, double high_speed);  // o_enemy13
+EventBody lobs(int first_shot, double low_speed, double high_speed);  // gate_mortar
 
 // Platforms.
-EventBody sinks(int distance);        // o_plat02
+EventBody sinks(int distance);        // sinking_floor
 EventBody sinks_early(int distance);  // the same, two tiles of scrolling sooner
-EventBody shuttles_to(int end_x);     // o_plat03
-EventBody lifts_to(int end_y);        // o_plat15, o_plat15a and o_plat16
-EventBody hidden();                   // o_plat07, which then rolls in from the right
+EventBody shuttles_to(int end_x);     // shuttle
+EventBody lifts_to(int end_y);        // rising_lift, descending_lift and two_way_lift
+EventBody hidden();                   // cart, which then rolls in from the right
 
 // Objects with a method `init` of so many parameters.
 EventBody init_with(int a, int b);

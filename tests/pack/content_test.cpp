@@ -53,6 +53,8 @@ TEST(Content, IsRefusedWithFileLineAndReason) {
         {"sprite s_a\n\tframe", "test.txt:2: lines are indented by blanks, not by tabs"},
         {"table objects\n  2 o_a parent=o_nobody", "test.txt:2: unknown object 'o_nobody'"},
         {"table objects\n  2 o_a as=imp\n  3 o_b as=imp", "test.txt:3: duplicate name 'imp'"},
+        {"table objects\n  2 o_a as=imp\nroom r_one\n  place o_a 0,0",
+         "test.txt:4: the object 'o_a' is called 'imp'"},
         {"table objects\n  2 o_a as=2nd_imp", "test.txt:2: '2nd_imp' cannot be a name in the code"},
         {"table objects\n  2 o_a parent=o_b\n  3 o_b parent=o_a",
          "test.txt:2: the parents of 'o_a' form a cycle"},

@@ -38,7 +38,7 @@ std::vector<Sound> build_sounds(const Content& content, const std::filesystem::p
     std::vector<Sound> sounds(content.sound_table.size());
     in_parallel(content.sounds.all().size(), [&](size_t i) {
         const auto& [name, node] = content.sounds.all()[i];
-        const int index = content.sound_table.index_of(name, Statement(*node));
+        const int index = content.sound_table.index_of(name, *node);
         if (is_tune(*node)) {
             sounds[index] = {name, SoundKind::Streamed, {}, name + ".ogg"};
             build_music(content, *node, output / sounds[index].file, cache);

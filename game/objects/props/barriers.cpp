@@ -1,5 +1,5 @@
 // Barriers block the way and hurt on touch until they are shot down. o_plat09 is tall and o_plat10 short;
-// o_plat08 shoots up out of the floor when a player reaches `it`.
+// o_plat08 shoots up out of the floor when a player reaches `wake_at`.
 #include "game/objects/props/prop.h"
 #include "game/scripts/hit_flash.h"
 

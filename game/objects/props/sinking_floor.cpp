@@ -1,4 +1,4 @@
-// A piece of floor that sinks by `ty` pixels once it is within `it` of the view's left edge.
+// A piece of floor that sinks by `ty` pixels once it is within `wake_at` of the view's left edge.
 #include "game/objects/props/prop.h"
 
 namespace game::props {

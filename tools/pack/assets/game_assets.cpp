@@ -57,7 +57,7 @@ GameAssets::GameAssets(const Content& source, FunctionNames game_functions, cons
             return;
         }
         const Statement header(*chosen_rooms[i]);
-        const int index = content.room_table.index_of(header.word(1), header);
+        const int index = content.room_table.index_of(header.word(1), *header.node);
         rooms[index] = draw_room(*header.node, content, painter, sprites, objects, functions);
     });
 }

@@ -43,7 +43,7 @@ ObjectRecord read_row(const Content& content, const SpriteSet& sprites, const As
     const Statement statement(line);
     ObjectRecord object{.name = statement.word(1)};
     if (statement.has("parent"))
-        object.parent = content.object_table.index_of(statement.option("parent"), statement);
+        object.parent = content.object_table.index_of(statement.option("parent"), *row.node);
     object.sprite = statement.has("sprite") ? sprites.index_of(statement.option("sprite"), statement)
                                             : sprites.find("s" + row.name.substr(1));
     if (statement.has("mask")) object.mask = sprites.index_of(statement.option("mask"), statement);

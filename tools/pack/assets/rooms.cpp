@@ -102,7 +102,7 @@ private:
     void place(const Statement& s) {
         const Point at = point_at(s, 2);
         const std::vector<double> scale = s.numbers_of("scale", {1, 1});
-        InstanceRecord instance{.object = content_.object_table.index_of(s.word(1), s),
+        InstanceRecord instance{.object = content_.object_table.index_of(s.word(1), *s.node),
                                 .x = at.x,
                                 .y = at.y,
                                 .layer = instance_layer(integer_option(s, "depth", kInstanceDepth)),
@@ -131,8 +131,7 @@ private:
         add_painted("terrain", kTerrainDepth, terrain_->picture());
         std::vector<InstanceRecord> ground;
         for (const Terrain::Piece& piece : terrain_->pieces()) {
-            const int object = content_.object_table.find(piece.object);
-            if (object < 0) piece.node->fail("unknown object '" + piece.object + "'");
+            const int object = content_.object_table.index_of(piece.object, *piece.node);
             const DrawnSprite* sprite = sprite_of(object);
             if (!sprite) piece.node->fail("'" + piece.object + "' has no sprite to stretch");
             ground.push_back(

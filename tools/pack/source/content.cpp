@@ -33,7 +33,7 @@ void append_loops(std::string& header, const Content& content) {
         if (!sound.has("loop")) continue;
         const std::vector<double> loop = sound.numbers_of("loop", {0, 0});
         header +=
-            skl::format("    {%d, %g, %g},\n", content.sound_table.index_of(name, sound), loop[0], loop[1]);
+            skl::format("    {%d, %g, %g},\n", content.sound_table.index_of(name, *node), loop[0], loop[1]);
     }
     header += "};\n}\n";
 }
@@ -75,10 +75,12 @@ int AssetTable::find(const std::string& name) const {
     return found == indices_.end() ? -1 : found->second;
 }
 
-int AssetTable::index_of(const std::string& name, const Statement& user) const {
+int AssetTable::index_of(const std::string& name, const Node& user) const {
     const int index = find(name);
     if (index < 0)
         user.fail("unknown " + kind_ + " '" + name + "': the table of " + kind_ + "s has no row for it");
+    if (const std::string& code_name = rows_.at(index).code_name; name != code_name)
+        user.fail("the " + kind_ + " '" + name + "' is called '" + code_name + "'");
     return index;
 }
 

@@ -31,7 +31,7 @@ public:
 
     void add(int index, const std::string& name, const std::string& code_name, const Node& node);
     int find(const std::string& name) const;  // -1 for none
-    int index_of(const std::string& name, const Statement& user) const;
+    int index_of(const std::string& name, const Node& user) const;
     int size() const { return rows_.empty() ? 0 : rows_.rbegin()->first + 1; }
 
     struct Row {

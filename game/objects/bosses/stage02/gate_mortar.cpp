@@ -1,6 +1,6 @@
-// One of the mortars that shield o_enemy14. The stage starts the fight by switching them to kIdle; their
-// room gives each its first pause, act_time, and in bspd the range of its shells' speed. o_enemy13a shows
-// other frames.
+// One of the mortars that shield the gate's core. The stage starts the fight by switching them to kIdle;
+// their room gives each its first pause, act_time, and in bspd the range of its shells' speed. o_enemy13a
+// shows other frames.
 #include "game/objects/bosses/boss.h"
 
 namespace game {

@@ -1,4 +1,4 @@
-// An armoured o_enemy06, who aims his shots and runs to and fro across the view until he is killed.
+// An armoured carbine runner, who aims his shots and runs to and fro across the view until he is killed.
 // o_enemy07a hops higher off ledges.
 #include "game/objects/enemies/soldiers/walker.h"
 
