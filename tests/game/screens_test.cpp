@@ -146,7 +146,7 @@ TEST_F(Screens, ALaterStageIsChosenSidewaysAndComesWithEquipment) {
     type("SA!");
     ASSERT_TRUE(reaches(room::r_rolesel));
     EXPECT_EQ(number(global[mode]), kKyrWorld);
-    EXPECT_EQ(number(global[stage]), 4);
+    EXPECT_EQ(number(global[stage]), kKyrCampaign.size() - 1);
     EXPECT_EQ(number(global[bomb][0][get]()), 2);
     EXPECT_EQ(number(global[gun_level][0][3]), 1);
     EXPECT_EQ(number(global[bomb][1][get]()), 0);
