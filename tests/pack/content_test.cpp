@@ -59,7 +59,7 @@ TEST(Content, IsRefusedWithFileLineAndReason) {
         {"table objects\n  2 o_a parent=o_b\n  3 o_b parent=o_a",
          "test.txt:2: the parents of 'o_a' form a cycle"},
         {"table objects\n  2 o_a own_sprites\n  3 o_b parent=o_a",
-         "test.txt:3: 'o_b' needs a sprite of its own"},
+         "test.txt:3: 'o_b' needs a sprite of its own, 's_b'"},
         {"sprite s_a canvas=0,0,4,4 mask=0,0,5,4", "test.txt:1: the mask reaches outside"},
         {"sprite s_a\n  frame\n    grid 0,0\n      |aa\n      |aq", "test.txt:5: unknown colour 'q'"},
         {"sprite s_a\n  frame\n    rect a+cab_a 0,0 2,2", "test.txt:3: unknown ramp in 'cab_a'"},

@@ -63,7 +63,7 @@ void inherit_sprite(const Content& content, ObjectRecord& object, const ObjectRe
     for (int ancestor = object.parent; ancestor >= 0; ancestor = objects[ancestor]->parent) {
         if (++generations > objects.size()) row.fail("the parents of '" + object.name + "' form a cycle");
         if (!has_own && Statement(*content.object_table.rows().at(ancestor).node).flag(kOwnSprites))
-            row.fail("'" + object.name + "' needs a sprite of its own");
+            row.fail("'" + object.name + "' needs a sprite of its own, 's" + object.name.substr(1) + "'");
         if (object.sprite < 0) object.sprite = objects[ancestor]->sprite;
     }
 }
