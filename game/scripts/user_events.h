@@ -36,7 +36,8 @@ inline std::string user_event(int number) {
 #define SKL_STATE_IMPLEMENT(object, name) SKL_IMPLEMENT(object, Other_10, name)
 #define SKL_SHARED_STATE_METHOD(object, name, body) SKL_SHARED_METHOD(object, Other_10, name, body)
 // A child that has such methods loses its parent's, unless it says this.
-#define SKL_INHERIT_STATE_METHODS(object) SKL_SHARED_EVENT(object, Other_10, ::game::event_inherited)
+#define SKL_INHERIT_STATE_METHODS(object) \
+    SKL_SHARED_EVENT(object, Other_10, [](::game::Self self) { ::game::event_inherited(self); })
 
 // A creature's other events, each followed by its body.
 #define SKL_STATES(object) SKL_EVENT(object, Other_11)

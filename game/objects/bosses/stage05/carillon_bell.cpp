@@ -46,7 +46,7 @@ SKL_DEATH(o_enemy43) {
     fire_dblt(self, self[x], self[y]);
 }
 
-SKL_SHARED_EVENT(o_enemy43a, Create_0, event_inherited);
+SKL_EVENT(o_enemy43a, Create_0) { event_inherited(self); }
 
 SKL_IMPLEMENT(o_enemy43a, Create_0, ready) { self[met] = 1; }
 
