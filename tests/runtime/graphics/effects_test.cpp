@@ -185,7 +185,22 @@ TEST_F(FilterPixels, ALayerOfItsOwnLooksLikeOneDrawnAtOnce) {
         EXPECT_THAT(captured[i] | kAlphaMask, IsColour(plain[i] | kAlphaMask, 2)) << "pixel " << i;
 }
 
-using LayerEffects = EventTest;
+class LayerEffects : public EventTest {
+public:
+    // A white room on the real GPU, with a filter of this colour over all of it.
+    void describe_tinted_room(const char* colour) {
+        setup.window = WindowKind::Offscreen;
+        game.shaders = {kTintShader};
+        game.effects = {kTint};
+        game.rooms = {{.name = "room",
+                       .layers = {{.name = "haze",
+                                   .content = pack::EffectLayer{},
+                                   .effect = "tint",
+                                   .effect_properties = {{pack::EffectPropertyRecord::Kind::Colour, "factor",
+                                                          colour}}}},
+                       .background_colour = kColourWhite}};
+    }
+};
 
 TEST_F(LayerEffects, ADrawEventMayRemoveTheFilterOrTheLayerThatItIsOn) {
     const char* removal = nullptr;
@@ -207,16 +222,7 @@ TEST_F(LayerEffects, ADrawEventMayRemoveTheFilterOrTheLayerThatItIsOn) {
 }
 
 TEST_F(LayerEffects, EachViewIsFilteredOnceWhereItIsDrawn) {
-    using Property = pack::EffectPropertyRecord;
-    setup.window = WindowKind::Offscreen;
-    game.shaders = {kTintShader};
-    game.effects = {kTint};
-    game.rooms = {{.name = "room",
-                   .layers = {{.name = "haze",
-                               .content = pack::EffectLayer{},
-                               .effect = "tint",
-                               .effect_properties = {{Property::Kind::Colour, "factor", "#FF80FFFF"}}}},
-                   .background_colour = kColourWhite}};
+    describe_tinted_room("#FF80FFFF");
     game.rooms[0].views_enabled = true;
     for (const int x : {-8, 32, 48}) {
         game.rooms[0].views.push_back(
@@ -229,16 +235,7 @@ TEST_F(LayerEffects, EachViewIsFilteredOnceWhereItIsDrawn) {
 }
 
 TEST_F(LayerEffects, TheRoomDataPutsAFilterOverWhatLiesBehindItsLayer) {
-    using Property = pack::EffectPropertyRecord;
-    setup.window = WindowKind::Offscreen;
-    game.shaders = {kTintShader};
-    game.effects = {kTint};
-    game.rooms = {{.name = "room",
-                   .layers = {{.name = "haze",
-                               .content = pack::EffectLayer{},
-                               .effect = "tint",
-                               .effect_properties = {{Property::Kind::Colour, "factor", "#FF0080FF"}}}},
-                   .background_colour = kColourWhite}};
+    describe_tinted_room("#FF0080FF");
     boot();
     step(2);
     EXPECT_THAT(GraphicsTest::pixel(5, 5), IsColour(0xFF0080FF));
