@@ -116,11 +116,13 @@ void draw_room() {
     Run_FlushPendingChanges();
 }
 
-// A display that is slower than the game cannot show every frame.
+// A display that is slower than the game cannot show every frame. But each of its refreshes gets a new one,
+// also when the game itself is too slow to catch up.
 bool display_lags() {
     const VsyncState& vsync = Vsync_State();
     return vsync.refresh_rate < static_cast<float>(vsync.target_fps) &&
-           g_Frame.behind >= kSecond / vsync.target_fps;
+           g_Frame.behind >= kSecond / vsync.target_fps &&
+           static_cast<float>(Timing_GetMicroseconds() - g_Frame.last_shown) < kSecond / vsync.refresh_rate;
 }
 
 void step_and_present() {
@@ -129,7 +131,9 @@ void step_and_present() {
     DoAStep();
     VirtualKey_DrawAll();
     // A frame that leaves the room has drawn nothing.
-    End_Frame(g_World.room_request < 0 && g_World.globals.draw_events_enabled && !display_lags());
+    const bool shown = g_World.room_request < 0 && g_World.globals.draw_events_enabled && !display_lags();
+    End_Frame(shown);
+    if (shown) g_Frame.last_shown = Timing_GetMicroseconds();
 }
 
 // False when the frame was cut short.

@@ -23,6 +23,7 @@ struct FrameState {
     int64_t frame_begin = 0;    // before the wait
     int64_t frame_start = 0;    // after it
     int64_t behind = 0;         // how late the frames are, which the next waits make up for
+    int64_t last_shown = 0;     // the last present
     int64_t profiler_time = 0;  // what measuring the last frame cost
     int64_t second_start = 0;
     int64_t step_start = 0;

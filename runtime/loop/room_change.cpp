@@ -188,11 +188,11 @@ void Run_EndRoom(bool game_ending) {
     end_cameras(room);
     settle(room, true);
     perform_end_events(room, game_ending);
-    ParticleSystem_RoomEnd();
     VirtualKey_ClearAll();
     IO_ExpectNoText();
     // Sequences destroy or let go of their instances before the persistent ones among them are picked.
     end_sequences(room);
+    ParticleSystem_RoomEnd();
     Run_ApplyActivationChanges();
 
     rooms.carried = pick_carried_instances(room);

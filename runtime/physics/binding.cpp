@@ -118,6 +118,9 @@ int PhysicsWorld_CreateBody(CPhysicsWorld& world, const CPhysicsFixture& definit
     if (!Physics_Check(!shapes.empty(), "shape has a size, and its points lie apart")) return -1;
 
     const int slot = PhysicsWorld_AssignCollisionCategory(world, instance.i_objectindex);
+    // Scripts may still hold the ids of what is replaced.
+    const CPhysicsObject* before = PhysicsObject_Of(instance);
+    const int next_id = before ? before->next_fixture_id : 0;
     CPhysicsObject* object = without_earlier_bindings(instance);
     if (!object) {
         b2BodyDef body;
@@ -127,6 +130,7 @@ int PhysicsWorld_CreateBody(CPhysicsWorld& world, const CPhysicsFixture& definit
         body.awake = definition.awake;
         object = PhysicsObject_Create(world, instance, body, moves_body ? offset : Point{}, slot);
         if (!object) return -1;
+        object->next_fixture_id = next_id;
     }
     if (object->fixtures.empty()) object->body->SetType(body_type(definition));
     const int id = object->next_fixture_id;

@@ -304,7 +304,8 @@ SKL_EVENT(o_boss_fall, Step_0) {
     if (self[age] == 0) play_sound(snd::explosion_core, kHighPriority);
     if (self[age] == kBurntOut) self[depth] = kLyingDepth;
     bring_boss_down(self);
-    if (self[wreck] >= 0 && self[touches_down] > kBreakUp && self[age] == self[touches_down])
+    if (self[wreck] >= 0 && self[lands_at] < kNoFloor && self[touches_down] > kBreakUp &&
+        self[age] == self[touches_down])
         play_sound(snd::slam, kNormalPriority);
 }
 

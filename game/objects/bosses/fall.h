@@ -25,9 +25,10 @@ void leave_picture(Self part);
 // on, it is unseen from now on, and where its wreck is.
 void fall_apart(Self self, const Fall& fall = {});
 
+inline constexpr int kBackdropDepth = 49;
 // The same a little later for a layer of the room that shows this sprite at this place. Where the room has no
 // layer of this name there is nothing to fall.
 void take_backdrop_along(std::string_view layer, std::string_view sprite, Point at, int delay,
-                         int at_depth = 49);
+                         int at_depth = kBackdropDepth);
 
 }  // namespace game

@@ -54,6 +54,7 @@ void drop_in(Self self, const Val& place) {
     self[y] = place[1];
     anim_switch_force(self, kJump);
     self[yspd] = 0;
+    self[miss] = 0;  // he may have been sliding
     // The camera must not take the leap for movement.
     controller[px][self[idx]] = self[x];
     controller[py][self[idx]] = self[y] + self[yoffset];

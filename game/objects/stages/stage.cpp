@@ -190,6 +190,12 @@ void draw_plate(Num left_edge, Num top, Num right_edge, Num bottom) {
     draw_rect(left_edge, top, right_edge, bottom, c_black, kPlateOpacity);
 }
 
+void draw_banner(Num top, const std::string& text) {
+    const Num middle = cam_x() + kViewWidth / 2;
+    draw_plate(middle - kBannerHalfWidth, top - 3, middle + kBannerHalfWidth, top + 10);
+    show_en_shadow_text(middle, top, text, fa_center);
+}
+
 void draw_stage(Self self, bool boss_fight) {
     event_inherited(self);
     if (!boss_fight) return;
@@ -201,9 +207,7 @@ void draw_stage(Self self, bool boss_fight) {
 void draw_stage(Self self, const StageClear& clear, bool boss_fight) {
     draw_stage(self, boss_fight);
     if (boss_fight || self[step] <= clear.step) return;
-    const Num middle = cam_x() + kViewWidth / 2, top = cam_y() + clear.banner_y;
-    draw_plate(middle - kBannerHalfWidth, top - 3, middle + kBannerHalfWidth, top + 10);
-    show_en_shadow_text(middle, top, stage_here().banner(), fa_center);
+    draw_banner(cam_y() + clear.banner_y, stage_here().banner());
 }
 
 }  // namespace game

@@ -108,6 +108,8 @@ void announce_clear(Self self, const StageClear& clear);
 
 // What the heads-up display stands on, so that it can be read before anything bright.
 void draw_plate(Num left_edge, Num top, Num right_edge, Num bottom);
+// In the middle of the view, once a stage is cleared.
+void draw_banner(Num top, const std::string& text);
 
 // The Draw event: the players' panels, and over them the boss's hit points or, given a clear, its banner.
 void draw_stage(Self self, bool boss_fight);

@@ -50,20 +50,24 @@ CPhysicsObject* require_body(ZVObjectBase* self) {
     return object;
 }
 
+// The conversion may run a script that takes the body away, so it comes first.
 float to_float(const RValue& value) { return static_cast<float>(RValue_ToReal(value)); }
 
 template <auto Set>
 void set_number(ZVObjectBase* self, int, const RValue& value) {
-    if (CPhysicsObject* object = require_body(self)) Set(*object, to_float(value));
+    const float number = to_float(value);
+    if (CPhysicsObject* object = require_body(self)) Set(*object, number);
 }
 
 template <auto Set>
 void set_switch(ZVObjectBase* self, int, const RValue& value) {
-    if (CPhysicsObject* object = require_body(self)) Set(*object, to_float(value) > 0.5f);
+    const bool on = to_float(value) > 0.5f;
+    if (CPhysicsObject* object = require_body(self)) Set(*object, on);
 }
 
 template <Point BodyState::*Field, Axis kAxis, Per kUnit, auto Set>
 void set_scaled(ZVObjectBase* self, int, const RValue& value) {
+    const float number = to_float(value);
     if (!g_World.room) return;
     const CPhysicsWorld* world = PhysicsWorld_Current();
     if (!world)
@@ -71,7 +75,7 @@ void set_scaled(ZVObjectBase* self, int, const RValue& value) {
     CPhysicsObject* object = require_body(self);
     if (!object) return;
     Point metres = PhysicsObject_GetState(*object).*Field;
-    metres.*kAxis = world->to_metres(to_float(value)) * steps_in(kUnit);
+    metres.*kAxis = world->to_metres(number) * steps_in(kUnit);
     Set(*object, metres);
 }
 

@@ -23,10 +23,13 @@ SKL_BUILTIN(physics_world_create, 1) {
     if (!room) return;
     const float scale = args.float32(0);
     const int rate = to_int(Run_GetRoomSpeed());
-    if (!room->physics_world)
+    if (!room->physics_world) {
         room->physics_world = PhysicsWorld_Create(scale, rate);
-    else if (PhysicsWorld_SetScale(*room->physics_world, scale))
+        // Persistent instances may have brought their bodies along.
+        for (CInstance* instance : room->active) instance->RestorePhysicsBody(*room);
+    } else if (PhysicsWorld_SetScale(*room->physics_world, scale)) {
         PhysicsWorld_SetUpdateSpeed(*room->physics_world, rate);
+    }
 }
 
 SKL_BUILTIN(physics_world_gravity, 2) {

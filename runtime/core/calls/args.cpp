@@ -99,7 +99,9 @@ RValue Args::callable(int i) const {
 
 void Args::resolve_structs() const {
     for (int i = 0; i < count(); ++i) {
-        if (!values_[i].is_object() || values_[i].object()->IsFunction()) continue;
+        const ZVObjectBase* object = values_[i].object();
+        if (!object || object->IsFunction() || object->IsInstance())
+            continue;  // an instance stands for itself
         std::optional<RValue> value = RValue_ToPrimitive(values_[i]);
         if (!value) continue;
         if (resolved_.empty()) {

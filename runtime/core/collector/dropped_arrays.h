@@ -1,7 +1,8 @@
 // Arrays that no value holds any more. The collector frees them later, and until then C++ code may read them.
 //
 // What such an array holds still counts it as a holder. That must not make an item look shared to
-// copy-on-write, or scripts could tell when the collector last ran.
+// copy-on-write, or scripts could tell when the collector last ran. Structs and instances are not counted:
+// what a dropped one holds looks shared until the next collection.
 #pragma once
 
 #include <vector>

@@ -73,6 +73,7 @@ void return_to_layer(CRoom& room, CInstance& instance) {
     if (layer && layer->depth == to_int(instance.i_depth)) {
         Layer_MoveInstance(room, *layer, instance);
     } else {
+        Layer_AddInstance(room, instance);
         Layer_UpdateInstanceDepth(room, instance);
     }
 }
@@ -87,7 +88,8 @@ bool overwrite(RollbackStateReader& reader, CRoom& room, CInstance& instance) {
     const float depth = instance.i_depth;
     cancel_deferred_destroy(instance);
     if (!reader.ReadInstance(instance, /*create=*/false)) return false;
-    if (instance.i_depth != depth) return_to_layer(room, instance);
+    if (instance.i_depth != depth || !instance.HasFlag(InstanceFlag::kOnLayer))
+        return_to_layer(room, instance);
     settle(instance);
     return true;
 }

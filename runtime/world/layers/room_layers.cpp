@@ -6,6 +6,7 @@
 #include "runtime/core/collector/gc.h"
 #include "runtime/graphics/view.h"
 #include "runtime/world/instances/attached_scripts.h"
+#include "runtime/world/layers/layer_instances.h"
 #include "runtime/world/rooms/room_table.h"
 #include "runtime/world/world.h"
 
@@ -164,12 +165,18 @@ RoomLayer& Layer_FindOrCreateDynamic(CRoom& room, int depth) {
 void Layer_Delete(CRoom& room, int layer_id) {
     RoomLayer* layer = Layer_FindById(room, layer_id);
     if (!layer || layer->deleting) return;
+    InstanceVector spared;
     {
         // While this is set, the Destroy events cannot free the layer.
         const ScopedValue deleting(layer->deleting, true);
-        while (LayerElement* element = layer->elements.head()) Layer_FreeElement(room, *element, true);
+        Layer_DestroyInstances(room, *layer);
+        while (LayerElement* element = layer->elements.head()) {
+            if (CInstance* instance = element->BoundInstance()) spared.push_back(instance);
+            Layer_FreeElement(room, *element, false);
+        }
     }
     release(room.layers, *layer);
+    for (CInstance* instance : spared) Layer_AddInstance(room, *instance);
 }
 
 void Layer_DeleteIfUnused(CRoom& room, const RoomLayer& layer) {
@@ -177,13 +184,14 @@ void Layer_DeleteIfUnused(CRoom& room, const RoomLayer& layer) {
 }
 
 void Layer_DestroyInstances(CRoom& room, RoomLayer& layer) {
-    // A Destroy event may do anything to the layer, so it is looked up afresh for each instance.
+    // The Destroy events may do anything to the layer. What they make is spared.
     const int id = layer.id;
-    while (const RoomLayer* current = Layer_FindById(room, id)) {
-        LayerElement* element = current->elements.head();
-        while (element && element->kind != ElementKind::Instance) element = element->next;
-        if (!element) return;
-        Layer_FreeElement(room, *element, true);
+    std::vector<int> elements;
+    for (const LayerElement& element : layer.elements)
+        if (element.kind == ElementKind::Instance) elements.push_back(element.id);
+    for (const int element_id : elements) {
+        LayerElement* element = Layer_FindElementById(room, element_id);
+        if (element && element->layer->id == id) Layer_FreeElement(room, *element, true);
     }
 }
 

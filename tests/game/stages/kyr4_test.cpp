@@ -211,9 +211,12 @@ TEST_F(GlowingCaves, WhoeverTheViewLeavesAboveAFloorIsBroughtToHisPartner) {
         if (dies) {
             hit_points(left_above)[set](1);
             take_hit(left_above);
+        } else {
+            anim_switch(left_above, kSlide);
         }
         step(300);
         EXPECT_EQ(number(global[death][0]), dies);
+        EXPECT_FALSE(bool(left_above[miss]));
         EXPECT_GT(number(left_above[y]), 720);
         const Num before = left_above[x];
         press('A');

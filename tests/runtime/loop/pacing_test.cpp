@@ -106,6 +106,15 @@ TEST_F(Pacing, ADisplayOfAnotherRateNeitherTearsNorSlowsTheGame) {
     }
 }
 
+TEST_F(Pacing, AGameThatCannotKeepUpWithASlowDisplayIsSeenAllTheSame) {
+    Graphics_SetVSync(true);
+    gpu().behaviour.blank_period_us = 20000;
+    work = 18000;
+    const int64_t before = gpu().counts.presents;
+    frame_time(60);
+    EXPECT_GT(gpu().counts.presents - before, 50);
+}
+
 TEST_F(Pacing, AnOverrideReplacesTheStep) {
     g_Frame.pacing_enabled = false;
     g_Frame.step_override = [] {

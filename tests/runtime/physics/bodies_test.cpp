@@ -256,10 +256,22 @@ TEST_F(KeptBodies, ComeBackComeAlongAndAreCopied) {
     EXPECT_NEAR(number(traveller, "phy_mass"), 4 * (1 + 3 * pi / 4), 0.01) << "as large on the screen";
 }
 
+TEST_F(KeptBodies, ComeAlongToAWorldThatAScriptMakes) {
+    game.rooms[1].physics.reset();
+    start();
+    CInstance& traveller = equipped_crate(hero);
+    go(1);
+    EXPECT_EQ(get(traveller, "phy_mass"), kUndefined);
+    call("physics_world_create", 0.1);
+    expect_whole(traveller, 2);
+}
+
 TEST_F(KeptBodies, GiveWayToWhatIsBoundAfterwards) {
     const auto bind_again = [&](CInstance& box) {
-        for (const int id : {0, 1})
-            EXPECT_EQ(run(box, "physics_fixture_bind", fixture(1, "box", 5, 5), -1), RValue(id));
+        // The ids of what is replaced are not given out again.
+        const double first = RValue_ToReal(run(box, "physics_fixture_bind", fixture(1, "box", 5, 5), -1));
+        EXPECT_GT(first, 0);
+        EXPECT_EQ(run(box, "physics_fixture_bind", fixture(1, "box", 5, 5), -1), RValue(first + 1));
         EXPECT_NEAR(number(box, "phy_mass"), 2 * std::pow(10 * g_World.room->physics_scale, 2), 0.001);
         EXPECT_EQ(number(box, "phy_speed_x") + number(box, "phy_fixed_rotation"), 0);
     };

@@ -232,6 +232,23 @@ TEST_F(Layers, DestroyEventsMayDeleteTheLayerThatIsBeingEmptied) {
     }
 }
 
+TEST_F(Layers, WhatDestroyEventsMakeOnALayerIsSpared) {
+    on(thing, kEventDestroy, 0, [&](CInstance&) { Command_InstanceCreateLayer(thing, 0, 0, "Doomed"); });
+    boot();
+    for (const char* function : {"layer_destroy_instances", "layer_destroy"}) {
+        call("layer_create", 30, "Doomed");
+        const CInstance* old = Command_InstanceCreateLayer(thing, 0, 0, "Doomed");
+        call(function, "Doomed");
+        step();
+        ASSERT_EQ(room().active.size(), 1) << function;
+        CInstance& made = *room().active.front();
+        EXPECT_NE(&made, old);
+        EXPECT_THAT(instances_on(layer_of(made)), ElementsAre(&made)) << function;
+        made.DestroyWithoutEvent();
+        step();
+    }
+}
+
 TEST_F(Layers, SleepingInstancesAreDestroyedWithTheirLayer) {
     log_named_event(thing, kEventDestroy, 0, "destroy");
     boot();

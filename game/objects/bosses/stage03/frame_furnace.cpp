@@ -118,7 +118,6 @@ SKL_DEATH(o_enemy22) {
     explode_at(offset(self));
     play_sound(snd::explosion, kNormalPriority);
     leave_picture(self);
-    self[visible] = false;
     set_exposed(self, false);
     self[alarm][0] = -1;
     take_all_enemies_along(self);

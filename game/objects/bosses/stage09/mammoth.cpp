@@ -207,8 +207,8 @@ SKL_HURT(o_enemy60) {
 }
 
 SKL_DEATH(o_enemy60) {
+    anim_switch(self[gun], kDying);  // first, since its picture is taken as the mammoth begins to die
     anim_switch(self, kDying);
-    anim_switch(self[gun], kDying);
     instance_destroy(obj::o_eft_bomb_spawn);
     instance_destroy(obj::o_bullet_e);
     for (const int object : {obj::pot_gunner, obj::mammoth_missile}) {

@@ -104,7 +104,7 @@ SKL_ON_REPORT(o_rush11) {
 SKL_EVENT(o_rush11, Draw_0) {
     draw_challenge(self, in_fight(self));
     if (self[step] < kCompleted) return;
-    show_en_shadow_text(cam_x() + kViewWidth / 2, cam_y() + kViewHeight / 2, "RUSH COMPLETED", fa_center);
+    draw_banner(cam_y() + kViewHeight / 2, "RUSH COMPLETED");
 }
 
 }  // namespace game
