@@ -62,8 +62,9 @@ void CDS_Grid::Walk(const GridArea& area, Visit visit) const {
 void CDS_Grid::Apply(GridOperation operation, int x, int y, const RValue& value) {
     if (!Contains(x, y)) return;
     if (value.collected()) held_collectable_ = true;
-    RValue& cell = cells_[CellIndex(x, y)];
-    cell = combined(operation, cell, value);
+    // The value's conversion may run a script that resizes the grid.
+    RValue made = combined(operation, RValue(cells_[CellIndex(x, y)]), value);
+    if (Contains(x, y)) cells_[CellIndex(x, y)] = std::move(made);
 }
 
 void CDS_Grid::Apply(GridOperation operation, const GridArea& area, const RValue& value) {

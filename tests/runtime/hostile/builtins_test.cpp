@@ -149,8 +149,15 @@ private:
 
     // Runs when the saboteur's number is asked for.
     const CCode& sabotage_ = define("skl_Script_sabotage", [this](ZVObjectBase*, ZVObjectBase*, const Args&) {
-        for (const char* destroyer : kDestroyers)
-            for (int id = 0; id < 2; ++id) error_of([&] { call(destroyer, id); });
+        for (int id = 0; id < 2; ++id) {
+            for (const char* emptier : {"ds_list_clear", "ds_map_clear", "ds_queue_clear", "ds_stack_clear",
+                                        "ds_priority_clear", "path_clear_points"})
+                error_of([&] { call(emptier, id); });
+            error_of([&] { call("buffer_resize", id, 1); });
+            for (const char* shrinker : {"ds_grid_resize", "surface_resize"})
+                error_of([&] { call(shrinker, id, 1, 1); });
+            for (const char* destroyer : kDestroyers) error_of([&] { call(destroyer, id); });
+        }
         make_things();
         return 1;
     });

@@ -406,6 +406,14 @@ TEST_F(DataStructures, GridCellsCombineByKind) {
     EXPECT_THAT(cells(grid), ElementsAre(long_text + "b", 2, "x", 15));
 }
 
+TEST_F(DataStructures, AValueMayResizeTheGridThatItIsPutInto) {
+    const RValue grid = grid_of(4, {1, 2, 3, 4}), shrinks(Struct_Create());
+    shrinks.object()->SetMember("valueOf",
+                                method([&](const Args&) { return call("ds_grid_resize", grid, 1, 1), 5; }));
+    call("ds_grid_multiply", grid, 3, 0, shrinks);
+    EXPECT_THAT(cells(grid), ElementsAre(1));
+}
+
 TEST_F(DataStructures, GridBoundsAreCheckedInBothModes) {
     const RValue grid = call("ds_grid_create", 3, 2);
     EXPECT_EQ(call("ds_grid_get", grid, 3, 0), kUndefined);
