@@ -1,4 +1,5 @@
 // What the screens and the players' figures look like, call by call.
+#include "runtime/script/pictures.h"
 #include "game/objects/players/player.h"
 #include "game/objects/screens/title.h"
 #include "tests/game/drawn.h"
@@ -157,6 +158,8 @@ TEST_F(Pictures, TheStageCardTheEndingAndThePause) {
     global[stage] = 11;
     enter(room::r_cutscene);
     EXPECT_THAT(drawn_by(first(obj::o_cutscene)), ElementsAre("en STAGE 12 at 208,112 centred"));
+    Service<Num(Num background)> layer_background_get_sprite{"layer_background_get_sprite"};
+    EXPECT_EQ(layer_background_get_sprite(layer_background_get_id(layer_get_id("stage"))), spr::bg_stage11);
 
     enter_with(2, room::r_end);
     global[death] = array(3, 1);
