@@ -142,8 +142,21 @@ void draw_column(Self self, const Screen& screen, int player) {
     }
 }
 
+// Hides the logo, and leads the eye from an action to its binding.
+void draw_panel(const Screen& screen) {
+    constexpr int kLeft = 56, kRight = 360;
+    constexpr int kBack = 0x180A0C, kStripe = 0x33201C, kEdge = 0x856356;
+    draw_rect(kLeft, screen.top - 6, kRight, screen.hint_y + 16, kEdge);
+    draw_rect(kLeft + 1, screen.top - 5, kRight - 1, screen.hint_y + 15, kBack);
+    for (int row = 0; row < screen.actions; row += 2) {
+        const int row_y = screen.top + 32 + kMenuPitch * row;
+        draw_rect(kLeft + 4, row_y, kRight - 4, row_y + kMenuPitch - 1, kStripe);
+    }
+}
+
 void draw_screen(Self self, const Screen& screen) {
     draw_black(0.8);
+    draw_panel(screen);
     show_zh_text(kCentreX, screen.top, screen.heading, fa_center, c_orange);
     for (int player = 0; player < 2; ++player) draw_column(self, screen, player);
 

@@ -36,9 +36,10 @@ void move_cursors(Self self) {
 }
 
 // Two labels stand side by side, so that both show over one figure.
-void draw_label(Self self, int player) {
+void draw_cursor(Self self, int player) {
     const Num middle = figure_x(self[sel][player]);
     const std::string label = string(player + 1) + "P";
+    draw_sprite(self, spr::berth_cursor, player, middle, kFigureY);
     if (global[two]) {
         show_en_text(middle - 20 + 22 * player, kLabelY, label, fa_left, kPlayerColours[player]);
     } else {
@@ -71,7 +72,7 @@ SKL_EVENT(o_rolesel, Draw_0) {
     for (int i = 0; i <= self[num]; ++i) {
         show_en_text(self[man][i][x], self[man][i][y] + 8, global[name][i], fa_center);
     }
-    for (int player = 0; player <= global[two]; ++player) draw_label(self, player);
+    for (int player = 0; player <= global[two]; ++player) draw_cursor(self, player);
     if (choices_clash(self)) {
         show_zh_text(kCentreX, kPromptY, "无法选择相同角色", fa_center, c_red);
     } else {
