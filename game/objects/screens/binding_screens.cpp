@@ -20,6 +20,7 @@ struct Screen {
     std::span<const Command> commands;
     const char* action_hint;
     int hint_y;
+    int panel;                            // the frame of its picture
     const Var &codes, &code_name, &save;  // of o_input
 };
 
@@ -63,6 +64,7 @@ constexpr Screen kKeys{.heading = "键盘设置",
                        .commands = kKeyCommands,
                        .action_hint = "按回车键设置键位",
                        .hint_y = 220,
+                       .panel = 0,
                        .codes = key,
                        .code_name = key2str,
                        .save = save_key};
@@ -72,6 +74,7 @@ constexpr Screen kPads{.heading = "手柄设置",
                        .commands = kPadCommands,
                        .action_hint = "按开始键设置键位",
                        .hint_y = 196,
+                       .panel = 1,
                        .codes = pad,
                        .code_name = pad2str,
                        .save = save_pad};
@@ -142,21 +145,9 @@ void draw_column(Self self, const Screen& screen, int player) {
     }
 }
 
-// Hides the logo, and leads the eye from an action to its binding.
-void draw_panel(const Screen& screen) {
-    constexpr int kLeft = 56, kRight = 360;
-    constexpr int kBack = 0x180A0C, kStripe = 0x33201C, kEdge = 0x856356;
-    draw_rect(kLeft, screen.top - 6, kRight, screen.hint_y + 16, kEdge);
-    draw_rect(kLeft + 1, screen.top - 5, kRight - 1, screen.hint_y + 15, kBack);
-    for (int row = 0; row < screen.actions; row += 2) {
-        const int row_y = screen.top + 32 + kMenuPitch * row;
-        draw_rect(kLeft + 4, row_y, kRight - 4, row_y + kMenuPitch - 1, kStripe);
-    }
-}
-
 void draw_screen(Self self, const Screen& screen) {
     draw_black(0.8);
-    draw_panel(screen);
+    draw_sprite(self, spr::binding_panel, screen.panel, 0, 0);
     show_zh_text(kCentreX, screen.top, screen.heading, fa_center, c_orange);
     for (int player = 0; player < 2; ++player) draw_column(self, screen, player);
 
