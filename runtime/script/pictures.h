@@ -18,6 +18,7 @@ inline Service<Num(Num sprite)> sprite_get_yoffset{"sprite_get_yoffset"};
 inline Service<void(Num layer, bool shown)> layer_set_visible{"layer_set_visible"};
 inline Service<Num(Num layer)> layer_background_get_id{"layer_background_get_id"};
 inline Service<void(Num background, Num sprite)> layer_background_sprite{"layer_background_sprite"};
+inline Service<void(Num background, Num frame)> layer_background_index{"layer_background_index"};
 
 // Shapes with a picture on them. Its coordinates run from 0 to 1 over the part of the frame that has any
 // pixels, which the last four numbers of sprite_get_uvs give: from where on it is stored, and how much of the
