@@ -17,7 +17,7 @@ Val first_rooms(const Campaign& campaign) {
 }
 
 void show_stage_picture() {
-    layer_background_index(layer_background_get_id(layer_get_id("band")), global[mode] == kKyrWorld);
+    layer_background_index(layer_background_get_id(layer_get_id("plate")), global[mode] == kKyrWorld);
     const std::span stages = campaign_of(global[mode]).stages;
     const size_t coming = global[stage].to_int();
     if (coming >= stages.size()) return;  // the alarm will report it
