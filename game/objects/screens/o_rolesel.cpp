@@ -39,7 +39,7 @@ bool is_chosen(Self self, Num character) {
     return self[sel][0] == character || (global[two] && self[sel][1] == character);
 }
 
-void dim_portrait(Num middle) { draw_rect(middle - 30, 141, middle + 29, 185, 0x3A1420, 0.4); }
+void dim_portrait(Num middle) { draw_rect(middle - 30, 141, middle + 29, 185, 0x3A1420, 0.3); }
 
 // Two labels stand side by side, so that both show over one figure.
 void draw_cursor(Self self, int player) {

@@ -147,6 +147,7 @@ SKL_SHARED_EVENT(o_select, Alarm_0, begin_fade_out);
 
 SKL_EVENT(o_select, Draw_0) {
     draw_backdrop(self);
+    draw_sprite(self, spr::gun_rack, Num(global[two]), 0, 0);
     draw_selection_heading(8, "武器选择");
     draw_weapon_grid(self, kGridCorner);
     if (self[step] != kChoosing) return;
