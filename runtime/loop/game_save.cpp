@@ -12,6 +12,7 @@
 #include "runtime/input/virtual_keys.h"
 #include "runtime/particles/system_layers.h"
 #include "runtime/sequences/playback/saved_playback.h"
+#include "runtime/skeletons/instance_rig.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/storage/buffer/value_record.h"
@@ -151,7 +152,10 @@ void write_details(IBuffer& out) {
     const InstanceVector& moving = g_World.depth_changes.items();
     fields(static_cast<int>(moving.size()));
     for (const CInstance* instance : moving) fields(instance->i_id);
-    for_each_live_room([&](CRoom& room, const CRoom* source) { Effects_SerialiseLayers(out, room, source); });
+    for_each_live_room([&](CRoom& room, const CRoom* source) {
+        Effects_SerialiseLayers(out, room, source);
+        SkeletonRig_SerialiseRoom(out, room);
+    });
 }
 
 void read_details(IBuffer& in) {
@@ -164,8 +168,10 @@ void read_details(IBuffer& in) {
     for (int count = in.ReadCount(); count > 0; --count) {
         if (CInstance* instance = Instance_FindById(in.ReadInt32())) g_World.depth_changes.add(*instance);
     }
-    for_each_live_room(
-        [&](CRoom& room, const CRoom* source) { Effects_DeserialiseLayers(in, room, source); });
+    for_each_live_room([&](CRoom& room, const CRoom* source) {
+        Effects_DeserialiseLayers(in, room, source);
+        SkeletonRig_DeserialiseRoom(in, room);
+    });
 }
 
 void write_state(IBuffer& out) {

@@ -12,6 +12,7 @@
 namespace skl {
 
 class CInstance;
+class IBuffer;
 
 inline constexpr int kOtherAnimationUpdate = 58;
 inline constexpr int kOtherAnimationEvent = 59;
@@ -117,6 +118,10 @@ public:
     void ScaleFrame(float factor) { last_frame_ *= factor; }
     void MarkDirty() { dirty_ = true; }
     const rig::Animation* current_animation() const { return current_animation_; }
+
+    // saved_rig.cpp
+    void Save(IBuffer& out) const;
+    void Load(IBuffer& in);
 
     bool draw_collision = false;
 

@@ -1,5 +1,6 @@
 #include "runtime/skeletons/rig/animation_state.h"
 
+#include <ranges>
 #include <utility>
 
 #include "runtime/skeletons/rig/blending.h"
@@ -78,6 +79,11 @@ void AnimationState::start(int index, const TrackEntry& entry) {
 void AnimationState::retire(Track& track, size_t count) {
     for (size_t i = 0; i < count; ++i) retired_.insert(track[i].animation);
     track.erase(track.begin(), track.begin() + static_cast<ptrdiff_t>(count));
+}
+
+std::vector<int> AnimationState::tracks() const {
+    const auto numbers = std::views::keys(tracks_);
+    return {numbers.begin(), numbers.end()};
 }
 
 const TrackEntry* AnimationState::current(int track) const {

@@ -41,6 +41,7 @@ public:
     // Leaves the skeleton as it was posed.
     void clear_track(int track) { tracks_.erase(track); }
 
+    std::vector<int> tracks() const;
     // Null for an empty track.
     const TrackEntry* current(int track) const;
     TrackEntry* current(int track);

@@ -25,6 +25,35 @@ TEST_F(Rigs, TheImageIndexDrivesTheAnimationAndWrapsByItsLastDirection) {
     EXPECT_EQ(ask("skeleton_animation_is_looping", 0), kFalse);
 }
 
+TEST_F(Rigs, ASavedGameBringsBackWhatTheyWearAndPlay) {
+    start();
+    ask("skeleton_skin_set", "pale");
+    ask("skeleton_attachment_set", "hat", -1);
+    ask("skeleton_animation_set", "walk", false);
+    ask("skeleton_animation_set_ext", "jump", 1);
+    ask("skeleton_animation_mix", "walk", "rest", 0.5);
+    show_frame(10);
+    call("game_save", "slot");
+
+    shut_down();
+    start();
+    const int id = walker->i_id;
+    call("game_load", "slot");
+    step();
+    walker = Instance_FindById(id);
+    EXPECT_EQ(ask("skeleton_skin_get"), "pale");
+    EXPECT_EQ(ask("skeleton_attachment_get", "hat"), "");
+    EXPECT_EQ(ask("skeleton_animation_get_ext", 1), "jump");
+    EXPECT_EQ(ask("skeleton_animation_is_looping", 0), kFalse);
+    for (const int frame : {10, 14}) {
+        show_frame(frame);
+        EXPECT_NEAR(bone_state("body", "x"), frame, 0.001);
+    }
+    ask("skeleton_animation_set", "rest");
+    step();
+    EXPECT_GT(bone_state("body", "x"), 0) << "it fades in";
+}
+
 TEST_F(Rigs, ASpriteOfItsOwnSpeedCountsItsOwnFrames) {
     game.sprites[sprite].speed = 10;
     game.sprites[sprite].speed_per_game_frame = false;
