@@ -152,10 +152,7 @@ void write_details(IBuffer& out) {
     const InstanceVector& moving = g_World.depth_changes.items();
     fields(static_cast<int>(moving.size()));
     for (const CInstance* instance : moving) fields(instance->i_id);
-    for_each_live_room([&](CRoom& room, const CRoom* source) {
-        Effects_SerialiseLayers(out, room, source);
-        SkeletonRig_SerialiseRoom(out, room);
-    });
+    for_each_live_room([&](CRoom& room, const CRoom* source) { Effects_SerialiseLayers(out, room, source); });
 }
 
 void read_details(IBuffer& in) {
@@ -168,10 +165,8 @@ void read_details(IBuffer& in) {
     for (int count = in.ReadCount(); count > 0; --count) {
         if (CInstance* instance = Instance_FindById(in.ReadInt32())) g_World.depth_changes.add(*instance);
     }
-    for_each_live_room([&](CRoom& room, const CRoom* source) {
-        Effects_DeserialiseLayers(in, room, source);
-        SkeletonRig_DeserialiseRoom(in, room);
-    });
+    for_each_live_room(
+        [&](CRoom& room, const CRoom* source) { Effects_DeserialiseLayers(in, room, source); });
 }
 
 void write_state(IBuffer& out) {
@@ -184,8 +179,10 @@ void write_state(IBuffer& out) {
     if (!g_World.room) return;
     IssuedIds().transfer_details(SavedFieldWriter{out});
     write_details(out);
+    for_each_live_room([&](CRoom& room, const CRoom*) { SkeletonRig_SerialiseRoom(out, room); });
 }
 
+// The last two sections came later than the others, and are missing in older saved games.
 void read_state(IBuffer& in, int end) {
     const IssuedIds issued;
     const ValueRecordScope shared_objects;
@@ -201,6 +198,8 @@ void read_state(IBuffer& in, int end) {
     ids.raise_to(issued);
     ids.apply();
     if (detailed) read_details(in);
+    if (in.position() >= end) return;
+    for_each_live_room([&](CRoom& room, const CRoom*) { SkeletonRig_DeserialiseRoom(in, room); });
 }
 
 IBuffer sealed_state(int alignment) {
