@@ -19,10 +19,11 @@ std::vector<Val> resting_bodies(Self self) {
     return bodies;
 }
 
-bool stands_on(Self player, Self platform) {
-    return is_standing(player) && player[y] <= platform[y] &&
-           place_meeting(player, player[x], player[y] + 1, platform);
+bool lies_on(Self body, Self platform) {
+    return body[y] <= platform[y] && place_meeting(body, body[x], body[y] + 1, platform);
 }
+
+bool stands_on(Self player, Self platform) { return is_standing(player) && lies_on(player, platform); }
 
 bool player_reached(Self self, Num line) {
     for (Self player : with(self, obj::o_player)) {

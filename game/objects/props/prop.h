@@ -15,6 +15,8 @@ inline constexpr int kTile = 16;
 bool is_standing(Self body);
 // The players, enemies and pickups that rest on any ground, in that order.
 std::vector<Val> resting_bodies(Self self);
+// Where its feet are, whatever it does.
+bool lies_on(Self body, Self platform);
 // The player stands, and does so on this platform.
 bool stands_on(Self player, Self platform);
 

@@ -1,8 +1,10 @@
 // The emperor dragonfly of stage 7. It hovers to and fro, stoops on a player, sweeps the deck just high
-// enough to duck, and climbs again. With each third of its hit points that it loses it gets quicker.
+// enough to duck, and climbs again. With each third of its hit points that it loses it gets quicker, and one
+// of its nests bursts.
 #include "game/objects/bosses/boss.h"
 #include "game/objects/bosses/hover.h"
 #include "game/objects/stages/stage.h"
+#include "runtime/script/pictures.h"
 
 namespace game {
 namespace {
@@ -21,6 +23,15 @@ constexpr int kBob = 32;
 constexpr int kClimbSpeed = 2;
 constexpr int kGlideFrame = 3;
 constexpr int kDeathLinks = 20;
+constexpr int kSmokeFrames = 4, kSmokeSteps = 6;
+
+// What each lost third shows.
+struct Wear {
+    int body, hull;  // their sprites
+    int nest;        // the burst one, across from the middle
+};
+constexpr Wear kWear[] = {{spr::enemy53_torn, spr::enemy53a_torn, 42},
+                          {spr::enemy53_broken, spr::enemy53a_broken, -42}};
 
 Point claw_place(Self self, int claw) { return offset(self, 32 * (claw - 1), 16); }
 
@@ -94,6 +105,25 @@ constexpr Move kMoves[] = {
     {kCome, arrive}, {kFly, hover}, {kDown, take_aim}, {kDown2, stoop}, {kDown3, gather_for_sweep},
     {kRush, sweep},  {kUp, climb}};
 
+Point burst_nest(Self self, const Wear& wear) { return offset(self, wear.nest, -12); }
+
+void show_wear(Self self) {
+    const Wear& wear = kWear[self[step].to_int() - 1];
+    self[sprite_index] = wear.body;
+    self[body][sprite_index] = wear.hull;
+    explode_at(burst_nest(self, wear));
+    play_sound(snd::explosion, kNormalPriority);
+}
+
+std::vector<Picture> smoke_of(Self self) {
+    std::vector<Picture> plumes;
+    for (int i = 0; i < self[step]; ++i) {
+        const Num frame = num_time(kSmokeFrames * kSmokeSteps, kSmokeSteps);
+        plumes.push_back({spr::enemy53_smoke, frame, burst_nest(self, kWear[i])});
+    }
+    return plumes;
+}
+
 void explode_on_hull(Self self) { explode_within(offset(self, -56, -32), offset(self, 56, 8)); }
 
 }  // namespace
@@ -130,13 +160,16 @@ SKL_IMPLEMENT(o_enemy53, Create_0, checkhp) { result = phase_completed(self); }
 SKL_STATE_METHOD(o_enemy53, down3_start) { self[act_time] = self[down3_tm]; }
 
 SKL_STATE_IMPLEMENT(o_enemy53, die_start) {
+    const std::vector<Picture> smoke = smoke_of(self);
     self[step] = 0;
     set_exposed(self, false);
     explode_on_hull(self);
     for (const int object : {obj::emperor_hull, obj::emperor_claw}) {
         for (Self part : with(self, object)) leave_picture(part);
     }
-    fall_apart(self, {.drops = true, .delay = half_of_chain(kDeathLinks)});
+    fall_apart(
+        self,
+        {.drops = true, .parts = smoke, .delay = half_of_chain(kDeathLinks), .wreck = "s_enemy53_wreck"});
 }
 
 SKL_STATE_IMPLEMENT(o_enemy53, die_update) {
@@ -181,6 +214,13 @@ SKL_HURT(o_enemy53) {
     self[rush_spd] += 0.5;
     self[fly_tm] -= 30;
     self[down3_tm] -= 10;
+    show_wear(self);
+}
+
+SKL_EVENT(o_enemy53, Draw_0) {
+    event_inherited(self);
+    for (const Picture& plume : smoke_of(self))
+        draw_sprite(self, plume.sprite, plume.frame, plume.at.x, plume.at.y);
 }
 
 }  // namespace game
