@@ -1,5 +1,6 @@
 // The camera of a stage: follows a player who pushes out of the dead zone, never leaves the other one behind,
 // catches up with those whom its edge stops, shakes, and keeps to the bounds that the stage script sets.
+#include "game/objects/players/player.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -8,6 +9,7 @@ namespace {
 constexpr int kCatchUpSpeed = 4;
 constexpr int kFarMargin = 8;   // from the right or bottom edge to a player who stays behind
 constexpr int kStopMargin = 8;  // from the left or right edge to a player whom it stops
+constexpr int kBodyHeight = 24;
 
 const Var qx{"qx"}, qy{"qy"};  // this step's shake
 
@@ -64,6 +66,14 @@ struct Axis {
         edge = clamp(goal, edge - kCatchUpSpeed, edge + kCatchUpSpeed);
         return edge != goal;
     }
+
+    // One who stays behind can leave the other outside the view, and then come closer without pushing it.
+    // At its top edge nobody can push it either, since that stops every jump.
+    void uncover(Num first, Num last) {
+        const Num highest = last - size, lowest = first - kBodyHeight;
+        if (highest > lowest) return;
+        edge = clamp(clamp(edge, highest, lowest), edge - kCatchUpSpeed, edge + kCatchUpSpeed);
+    }
 };
 
 Num body_y(Self player) { return player[y] + player[yoffset]; }
@@ -87,6 +97,7 @@ Point follow_players(Self self) {
         const Self b = instance_find(obj::o_player, 1);
         follow_both(self, across, track_x(self, a), track_x(self, b));
         upright.follow(track_y(self, a), track_y(self, b));
+        if (is_alive(a) && is_alive(b)) upright.uncover(min(body_y(a), body_y(b)), max(body_y(a), body_y(b)));
     } else {
         return {across.edge, upright.edge};
     }

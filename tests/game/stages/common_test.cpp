@@ -33,6 +33,9 @@ TEST_F(StageTest, CameraFollowsWhoeverPushesAndLeavesNobodyBehind) {
         {"catching up downwards", {{178, 0}}, 2, true},
         {"the upper one needs more room", {{34, 0}, {200, 3}}, 2, true},
         {"than the lower one", {{50, -3}, {231, 0}}, -1, true},
+        {"one who stands above the view", {{3, 0}, {130, 0}}, -4, true},
+        {"one who stands below it", {{100, 0}, {250, 0}}, 4, true},
+        {"no room for both", {{3, 0}, {230, 0}}, 0, true},
     };
     for (const CameraCase& test : cases) {
         const int players = static_cast<int>(test.position_and_move.size());
