@@ -121,11 +121,13 @@ TEST_F(Pictures, TheCharacterSelectionLabelsEachPlayersChoice) {
     EXPECT_THAT(
         drawn_by(first(obj::o_rolesel)),
         ElementsAre("zh 角色选择 at 208,24 centred orange x2", "en Vosk at 100,128 centred",
-                    "en Tarrow at 172,128 centred", "box at 142,141 to 201,185 colour 3806240 30%",
-                    "en Quessa at 244,128 centred", "box at 214,141 to 273,185 colour 3806240 30%",
-                    "en Mirell at 316,128 centred", "box at 286,141 to 345,185 colour 3806240 30%",
-                    "s_berth_cursor#0 at 100,120", "en 1P at 100,76 centred colour 15495168",
-                    "zh 按回车键结束选择 at 208,194 centred lime", kHomePageLine + "210 centred yellow"));
+                    "en Tarrow at 172,128 centred", "box at 141,66 to 202,120 black 50%",
+                    "box at 142,141 to 201,185 colour 3806240 30%", "en Quessa at 244,128 centred",
+                    "box at 213,66 to 274,120 black 50%", "box at 214,141 to 273,185 colour 3806240 30%",
+                    "en Mirell at 316,128 centred", "box at 285,66 to 346,120 black 50%",
+                    "box at 286,141 to 345,185 colour 3806240 30%", "s_berth_cursor#0 at 100,120",
+                    "en 1P at 100,76 centred colour 15495168", "zh 按回车键结束选择 at 208,194 centred lime",
+                    kHomePageLine + "210 centred yellow"));
 
     enter_with(2, room::r_rolesel);
     first(obj::o_rolesel)[sel] = array(2, 2);

@@ -39,7 +39,11 @@ bool is_chosen(Self self, Num character) {
     return self[sel][0] == character || (global[two] && self[sel][1] == character);
 }
 
-void dim_portrait(Num middle) { draw_rect(middle - 30, 141, middle + 29, 185, 0x3A1420, 0.3); }
+// Its lamp is off.
+void dim_berth(Num middle) {
+    draw_rect(middle - 31, 66, middle + 30, 120, c_black, 0.5);
+    draw_rect(middle - 30, 141, middle + 29, 185, 0x3A1420, 0.3);
+}
 
 // Two labels stand side by side, so that both show over one figure.
 void draw_cursor(Self self, int player) {
@@ -77,7 +81,7 @@ SKL_EVENT(o_rolesel, Draw_0) {
     draw_selection_heading(24, "角色选择");
     for (int i = 0; i <= self[num]; ++i) {
         show_en_text(self[man][i][x], self[man][i][y] + 8, global[name][i], fa_center);
-        if (!is_chosen(self, i)) dim_portrait(figure_x(i));
+        if (!is_chosen(self, i)) dim_berth(figure_x(i));
     }
     for (int player = 0; player <= global[two]; ++player) draw_cursor(self, player);
     if (choices_clash(self)) {
