@@ -2,6 +2,7 @@
 #include "game/campaigns.h"
 #include "game/objects/bullets/player_shot.h"
 #include "game/objects/screens/weapon_grid.h"
+#include "runtime/script/pictures.h"
 
 namespace game {
 namespace {
@@ -97,6 +98,7 @@ SKL_EVENT(o_select, Create_0) {
         return;
     }
     begin_selection(self, snd::bgm_select);
+    layer_set_visible(layer_get_id("second_butt"), bool{global[two]});
     self[bg] = backdrops(kStoryCampaign);
     self[bgkyr] = backdrops(kKyrCampaign);
     init_weapon_grid(self);
