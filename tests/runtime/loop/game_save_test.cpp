@@ -201,12 +201,14 @@ TEST_F(GameSave, LayersKeepTheirEffects) {
     EXPECT_TRUE(effect().is_undefined());
 }
 
-TEST_F(GameSave, OneThatWasSavedWithoutDetailsStillLoads) {
+TEST_F(GameSave, OlderOnesWithoutRigsOrWithoutAnyDetailsStillLoad) {
     step(2);
     const RValue things = call("layer_get_id", "things");
     const std::string bytes = saved();
-    size_t size = bytes.size() - 1;  // a part of the details is of no use
-    while (size > 16 && !load_bytes(resealed(bytes.substr(0, size)))) --size;
+    int loaded = 0;  // a part of a section is of no use
+    for (size_t size = bytes.size() - 1; size > 16 && loaded < 2; --size)
+        loaded += load_bytes(resealed(bytes.substr(0, size)));
+    EXPECT_EQ(loaded, 2);
     step();
     EXPECT_EQ(variable(kFirst, "steps"), 3);
     EXPECT_EQ(variable(kFirst, "layer"), things);
