@@ -36,7 +36,10 @@ void move_cursors(Self self) {
 }
 
 bool is_chosen(Self self, Num character) {
-    return self[sel][0] == character || (global[two] && self[sel][1] == character);
+    for (int player = 0; player <= global[two]; ++player) {
+        if (self[sel][player] == character) return true;
+    }
+    return false;
 }
 
 // Its lamp is off.
