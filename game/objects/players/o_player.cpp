@@ -57,7 +57,7 @@ void drop_in(Self self, const Val& place) {
     self[miss] = 0;  // he may have been sliding
     // The camera must not take the leap for movement.
     controller[px][self[idx]] = self[x];
-    controller[py][self[idx]] = self[y] + self[yoffset];
+    controller[py][self[idx]] = body_y(self);
 }
 
 Val rebirth_place(Self self) { return first(obj::o_stage)[get_born_pos](self[x], self[y]); }
@@ -66,8 +66,8 @@ Val rebirth_place(Self self) { return first(obj::o_stage)[get_born_pos](self[x],
 void catch_up_with_view(Self self) {
     Val place = rebirth_place(self);
     for (Self partner : with(self, obj::o_player)) {
-        const Num feet = partner[y] + partner[yoffset];
-        if (is_alive(partner) && feet >= cam_y() + kWellInView) place = array(partner[x], feet);
+        if (is_alive(partner) && body_y(partner) >= cam_y() + kWellInView)
+            place = array(partner[x], body_y(partner));
     }
     drop_in(self, place);
     self[hurt_tm] = global[time] + kProtectedAfterRebirth;

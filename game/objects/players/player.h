@@ -85,6 +85,8 @@ bool is_falling(Self self);
 
 inline Val hit_points(Self self) { return global[hp][self[idx]]; }  // the counter
 inline bool is_alive(Self self) { return hit_points(self)[get]() > 0; }
+// Its height in the room, which a somersault does not change.
+inline Num body_y(Self self) { return self[y] + self[yoffset]; }
 inline Num class_in_use(Self self) { return global[use][self[idx]]; }
 inline Num gun_of(Self self, Num gun_class) { return global[gun][self[idx]][gun_class]; }
 inline Num level_of(Self self, Num gun_class) { return global[gun_level][self[idx]][gun_class]; }

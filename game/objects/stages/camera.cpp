@@ -57,13 +57,15 @@ struct Axis {
                 max(a.position, b.position) <= edge + kStopMargin);
     }
 
+    void approach(Num goal) { edge = clamp(goal, edge - kCatchUpSpeed, edge + kCatchUpSpeed); }
+
     // Until all who stand from `first` to `last` are inside the dead zone, or on both sides of it. True
     // before that.
     bool catch_up(Num first, Num last) {
         const Num goal = first > edge + zone_end    ? first - zone_end
                          : last < edge + zone_start ? last - zone_start
                                                     : edge;
-        edge = clamp(goal, edge - kCatchUpSpeed, edge + kCatchUpSpeed);
+        approach(goal);
         return edge != goal;
     }
 
@@ -72,11 +74,10 @@ struct Axis {
     void uncover(Num first, Num last) {
         const Num highest = last - size, lowest = first - kBodyHeight;
         if (highest > lowest) return;
-        edge = clamp(clamp(edge, highest, lowest), edge - kCatchUpSpeed, edge + kCatchUpSpeed);
+        approach(clamp(edge, highest, lowest));
     }
 };
 
-Num body_y(Self player) { return player[y] + player[yoffset]; }
 Track track_x(Self self, Self player) { return {player[x], player[x] - self[px][player[idx]]}; }
 Track track_y(Self self, Self player) { return {body_y(player), body_y(player) - self[py][player[idx]]}; }
 
