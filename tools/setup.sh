@@ -29,9 +29,15 @@ install_packages() {
     "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
 }
 
-# configure PRESET [CMAKE ARGUMENTS...]
+# is_configured FOLDER: false too if the project has been moved or copied since, as the folder then builds the old one.
+is_configured() {
+    [ -f "$1/build.ninja" ] && [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$1/CMakeCache.txt")" -ef "$PWD" ]
+}
+
+# configure PRESET FOLDER [CMAKE ARGUMENTS...]
 configure() {
-    local launcher
+    local launcher fresh=--fresh
     launcher=$(command -v ccache || true)
-    cmake --preset "$@" -DCMAKE_CXX_COMPILER_LAUNCHER="$launcher" --log-level=WARNING >/dev/null
+    ! is_configured "$2" || fresh=
+    cmake $fresh --preset "$1" "${@:3}" -DCMAKE_CXX_COMPILER_LAUNCHER="$launcher" --log-level=WARNING >/dev/null
 }

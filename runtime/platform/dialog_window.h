@@ -1,5 +1,5 @@
-// A dialog in a small window of its own, for what SDL's message boxes cannot do: take text, and stay open
-// while the game runs. Only for other files of this folder.
+// A dialog in a small window of its own, which can take text, stay open while the game runs, and end with it.
+// Only for other files of this folder.
 #pragma once
 
 #include "runtime/platform/dialogs.h"

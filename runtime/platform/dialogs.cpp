@@ -33,31 +33,12 @@ DialogAnswer answer_unseen(const DialogRequest& request) {
     return std::nullopt;
 }
 
-// SDL's own box needs the X server's bitmap fonts or an outside program, and a desktop may have neither.
-DialogAnswer show_own_box(const DialogRequest& request) {
+// Not SDL's message boxes, which need an outside program or the X server's bitmap fonts, and do not heed a
+// request to quit.
+DialogAnswer show_message_box(const DialogRequest& request) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return answer_unseen(request);
     const ScopeExit stop_video([] { SDL_QuitSubSystem(SDL_INIT_VIDEO); });
     return Video_HasDesktop() ? DialogWindow_Ask(request) : answer_unseen(request);
-}
-
-DialogAnswer show_message_box(const DialogRequest& request) {
-    constexpr int kYes = 1;
-    constexpr Uint32 kEnter = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
-    constexpr Uint32 kEscape = SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
-    constexpr SDL_MessageBoxButtonData kOk[] = {{kEnter | kEscape, kYes, "OK"}};
-    constexpr SDL_MessageBoxButtonData kYesNo[] = {{kEscape, 0, "No"}, {kEnter, kYes, "Yes"}};
-
-    const bool question = request.kind == Kind::Question;
-    SDL_MessageBoxData box{};
-    box.flags = request.kind == Kind::Error ? SDL_MESSAGEBOX_ERROR : SDL_MESSAGEBOX_INFORMATION;
-    box.window = Window_GetSDLOnDesktop();
-    box.title = request.caption.c_str();
-    box.message = request.text.c_str();
-    box.numbuttons = question ? 2 : 1;
-    box.buttons = question ? kYesNo : kOk;
-    int button = 0;
-    if (SDL_ShowMessageBox(&box, &button) != 0) return show_own_box(request);
-    return button == kYes ? DialogAnswer("") : std::nullopt;
 }
 
 class SystemDialogs final : public Dialogs {

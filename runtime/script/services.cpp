@@ -3,6 +3,7 @@
 #include "runtime/core/calls/builtin.h"
 #include "runtime/core/calls/call.h"
 #include "runtime/core/calls/call_stack.h"
+#include "runtime/core/reports/error.h"
 #include "runtime/core/values/variables.h"
 
 namespace game {
@@ -12,6 +13,10 @@ Val BuiltinByName::call(Self self, std::span<const skl::RValue> arguments, const
     skl::CallStackFrame::Reach(here);
     const std::span<const skl::BuiltinFunction> table = skl::BuiltinFunctionTable();
     if (static_cast<size_t>(id_) >= table.size() || table[id_].name != name_) id_ = skl::Builtin_Find(name_);
+    if (id_ < 0) {
+        skl::Error_Raise("there is no built-in function '%s'", name_);
+        return {};
+    }
     return Val(skl::VM_CallFunction(self.object(), self.other_object(), id_, arguments));
 }
 

@@ -14,7 +14,7 @@ file font /usr/share/fonts/truetype/dejavu/DejaVuSans.ttf shipped
 ramp grey abc 000000 808080 ffffff
 table objects
   0 o_wall hidden
-  3 o_thing
+  3 o_thing managed
 table sprites
   2 s_thing
 table sounds
@@ -53,8 +53,9 @@ protected:
                      "#version 330 core\nout vec4 p;\nvoid main() { p = vec4(1); }\n");
         source.write("functions", "");
         const std::string command =
-            format("'%s' data '%s' '%s' '%s' '%s'", PACK_PROGRAM, (source / "content").c_str(),
-                   (source / "functions").c_str(), game_folder.path().c_str(), (source / "cache").c_str());
+            format("'%s' data '%s' '%s' '%s' '%s' '%s'", PACK_PROGRAM, (source / "content").c_str(),
+                   (source / "functions").c_str(), game_folder.path().c_str(), (source / "cache").c_str(),
+                   (source / "list").c_str());
         ASSERT_EQ(std::system(command.c_str()), 0);
     }
 
@@ -78,6 +79,7 @@ TEST_F(Packer, WritesWhatTheRuntimeLoads) {
     EXPECT_EQ(RValue_ToInt32(call("tilemap_get", tiles, 3, 4)), 1);
     EXPECT_EQ(RValue_ToInt32(call("tilemap_get", tiles, 4, 4)), 0);
 
+    EXPECT_EQ(source.read("list"), "data.win\nbgm_tune.ogg\nfont\n");
     EXPECT_GE(RValue_ToReal(call("font_add", "font", 8, 0, 0, 0, 0)), 0);
     EXPECT_TRUE(RValue_ToBool(call("shader_is_compiled", 0)));
     EXPECT_NEAR(RValue_ToReal(call("audio_sound_length", 2)), 0.26, 0.01);

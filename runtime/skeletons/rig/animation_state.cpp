@@ -1,6 +1,6 @@
 #include "runtime/skeletons/rig/animation_state.h"
 
-#include <ranges>
+#include <algorithm>
 #include <utility>
 
 #include "runtime/skeletons/rig/blending.h"
@@ -82,8 +82,9 @@ void AnimationState::retire(Track& track, size_t count) {
 }
 
 std::vector<int> AnimationState::tracks() const {
-    const auto numbers = std::views::keys(tracks_);
-    return {numbers.begin(), numbers.end()};
+    std::vector<int> numbers;
+    for (const auto& [index, track] : tracks_) numbers.push_back(index);
+    return numbers;
 }
 
 const TrackEntry* AnimationState::current(int track) const {

@@ -210,5 +210,14 @@ TEST_F(DisplayDeathTest, AFailedStartShowsABoxAndWaitsForIt) {
     EXPECT_TRUE(std::filesystem::exists(game_folder / "seen"));
 }
 
+TEST_F(DisplayDeathTest, OneRequestToQuitIsEnoughForABox) {
+    const auto request_quit = [&] {
+        repeat_on_display(
+            format("xdotool search --onlyvisible --name Skelvane && kill -TERM %d && break", getpid()));
+    };
+    EXPECT_EXIT((use_display(), Dialogs_Set(nullptr), request_quit(), run({})), ExitedWithCode(1),
+                "Unable to load");
+}
+
 }  // namespace
 }  // namespace skl::test

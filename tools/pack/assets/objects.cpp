@@ -49,6 +49,7 @@ ObjectRecord read_row(const Content& content, const SpriteSet& sprites, const As
     if (statement.has("mask")) object.mask = sprites.index_of(statement.option("mask"), statement);
     object.visible = !statement.flag("hidden");
     object.persistent = statement.flag("persistent");
+    object.managed = statement.flag("managed");
     statement.flag(kOwnSprites);
     statement.option("as");  // the code's name for it
     statement.check_used();
