@@ -7,6 +7,7 @@
 #include "runtime/core/reports/console.h"
 #include "runtime/core/reports/profile.h"
 #include "runtime/core/reports/unhandled.h"
+#include "runtime/core/threads/thread.h"
 #include "runtime/data/game_data.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/graphics/display.h"

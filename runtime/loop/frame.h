@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <mutex>
 
 #include "runtime/loop/wallpaper/occlusion.h"
 
@@ -33,9 +32,6 @@ struct FrameState {
 };
 
 inline FrameState g_Frame;
-
-// Held from the end of a frame's wait to the end of the frame.
-inline std::recursive_mutex g_pBufferMutex;
 
 void Run_ResetFrameState();
 

@@ -1,7 +1,7 @@
 // A native library for the tests of extensions.
 #include <string>
 
-#include "runtime/loop/extensions/runner_services.h"
+#include "runtime/extensions/runner_services.h"
 
 namespace {
 

@@ -22,6 +22,9 @@ private:
     const char* name_;
 };
 
+// Held from the end of a frame's wait to the end of the frame.
+inline std::recursive_mutex g_pBufferMutex;
+
 // Destroying a thread asks it to stop and waits for it.
 class Thread {
 public:

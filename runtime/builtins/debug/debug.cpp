@@ -2,8 +2,8 @@
 #include "runtime/builtins/builtins.h"
 #include "runtime/builtins/core/strings.h"
 #include "runtime/core/calls/call_stack.h"
+#include "runtime/debug/commands.h"
 #include "runtime/debug/overlay/overlay.h"
-#include "runtime/loop/debug_commands.h"
 
 namespace skl {
 

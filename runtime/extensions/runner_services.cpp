@@ -1,13 +1,13 @@
-#include "runtime/loop/extensions/runner_services.h"
+#include "runtime/extensions/runner_services.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 #include "runtime/core/reports/console.h"
+#include "runtime/core/threads/thread.h"
 #include "runtime/core/values/convert.h"
-#include "runtime/loop/extensions/extensions.h"
-#include "runtime/loop/extensions/externals.h"
-#include "runtime/loop/frame.h"
+#include "runtime/extensions/extensions.h"
+#include "runtime/extensions/externals.h"
 #include "runtime/storage/async.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/ds/list.h"

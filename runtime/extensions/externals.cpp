@@ -1,4 +1,4 @@
-#include "runtime/loop/extensions/externals.h"
+#include "runtime/extensions/externals.h"
 
 #include <algorithm>
 #include <deque>
@@ -7,7 +7,7 @@
 
 #include "runtime/core/reports/console.h"
 #include "runtime/core/reports/error.h"
-#include "runtime/loop/extensions/runner_services.h"
+#include "runtime/extensions/runner_services.h"
 #include "runtime/platform/shared_library.h"
 #include "runtime/storage/files/areas.h"
 

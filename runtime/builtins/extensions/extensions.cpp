@@ -1,9 +1,9 @@
 // The built-ins of native libraries and of the data file's extensions.
-#include "runtime/loop/extensions/extensions.h"
+#include "runtime/extensions/extensions.h"
 
 #include "runtime/builtins/builtins.h"
 #include "runtime/data/game_data.h"
-#include "runtime/loop/extensions/externals.h"
+#include "runtime/extensions/externals.h"
 
 namespace skl {
 namespace {

@@ -1,4 +1,4 @@
-#include "runtime/loop/extensions/extensions.h"
+#include "runtime/extensions/extensions.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 #include "runtime/core/reports/error.h"
 #include "runtime/core/values/array.h"
 #include "runtime/core/values/convert.h"
-#include "runtime/loop/extensions/externals.h"
+#include "runtime/extensions/externals.h"
 
 namespace skl {
 namespace {

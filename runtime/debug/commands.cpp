@@ -1,4 +1,4 @@
-#include "runtime/loop/debug_commands.h"
+#include "runtime/debug/commands.h"
 
 #include <csignal>
 
