@@ -66,18 +66,19 @@ double limited(double value, double least, double most) {
     return value > least ? std::max(std::min(value, most), least) : least;
 }
 
-void move_loop_start(SoundLoop& loop, double seconds, double length) {
-    loop.start = limited(seconds, 0, loop.end > 0 ? loop.end : length);
+// These give what they have stored.
+double move_loop_start(SoundLoop& loop, double seconds, double length) {
+    return loop.start = limited(seconds, 0, loop.end > 0 ? loop.end : length);
 }
 
-void move_loop_end(SoundLoop& loop, double seconds, double length) {
-    loop.end = seconds > 0 ? limited(seconds, loop.start, length) : 0;
+double move_loop_end(SoundLoop& loop, double seconds, double length) {
+    return loop.end = seconds > 0 ? limited(seconds, loop.start, length) : 0;
 }
 
-void set_loop_point(int id, double seconds, void (*move)(SoundLoop&, double, double)) {
+void set_loop_point(int id, double seconds, double (*move)(SoundLoop&, double, double)) {
     if (Audio_IsPlayQueueId(Audio_SoundIdOf(id))) return;
     const double length = Audio_GetSoundLength(id);
-    if (cAudio_Sound* sound = find_sound(id)) move(sound->loop, seconds, length);
+    if (cAudio_Sound* sound = find_sound(id)) seconds = move(sound->loop, seconds, length);
     for_each_voice(id, [&](CNoise& voice) {
         move(voice.loop, seconds, length);
         voice.ApplyLoop();

@@ -127,6 +127,8 @@ void ZVOpenAL_ForgetBus(const MixBus* bus);
 void ZVOpenAL_SetSourceListenerMask(int source, int mask);
 void ZVOpenAL_SetNextListenerMask(int mask);  // for the next alSourcePlay
 void ZVOpenAL_PlayWithListenerMask(int source, int mask);
+// Whether the last block of a paused source is still to be mixed.
+bool ZVOpenAL_IsFading(int source);
 // The sound instance that has ended when the source runs out of data; 0 for none.
 void ZVOpenAL_SetSourceInstance(int source, int instance);
 // Of the source's current buffer, and so of all sources that play it.

@@ -34,6 +34,7 @@ struct PlayPosition {
     ALbuffer* buffer = nullptr;
     uint64_t frame = 0;
     uint32_t fraction = 0;
+    bool in_loop = false;  // stays set when the loop's end is moved behind the frame
 };
 
 // What the listener gets of a source.
@@ -79,6 +80,7 @@ struct ALsource {
     float doppler_factor = 1;
 
     // The mixer's memory of the last block.
+    uint64_t next_frame = 0;   // which would have followed it, wherever the source has been moved since
     bool first_block = false;  // still to come: nothing has been heard since the start
     int64_t start_time = 0;
     int frames_skipped = 0;  // at the head of the block in which it started

@@ -82,6 +82,7 @@ void advance_source(ALsource& source, int output_rate, int block_frames) {
     ALbuffer* const buffer = source.at.buffer;
     const int finished = MovePosition(
         source, source.at, frames * ResampleStep(source, source.previous.doppler_ratio, output_rate));
+    source.next_frame = source.at.frame;
     source.processed = std::min(source.processed + finished, static_cast<int>(source.queue.size()));
     if (source.at.buffer) return;
     source.state = AL_STOPPED;

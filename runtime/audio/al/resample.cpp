@@ -12,7 +12,7 @@ constexpr int kFractionBits = PlayPosition::kFractionBits;
 constexpr uint32_t kFractionMask = PlayPosition::kOneFrame - 1;
 
 // Where the source leaves the buffer or goes back to the loop's start. The loop's end may have been moved
-// behind the frame; the sound then loops from the end of its data.
+// behind a sound that was in the loop, which then goes back from the end of its data.
 uint32_t end_ahead(const ALsource& source, const ALbuffer& buffer, uint64_t frame) {
     return source.looping && frame < buffer.loop_end ? buffer.loop_end : buffer.frames;
 }
@@ -60,13 +60,14 @@ struct Frames {
 
     // The partner of the last frame before such an end.
     static const uint8_t* after_end(const ALsource& source, const PlayPosition& position) {
-        if (source.looping) return at(*position.buffer, position.buffer->loop_start);
+        if (position.in_loop) return at(*position.buffer, position.buffer->loop_start);
         const ALbuffer* next = source.queued_after(position.buffer);
         return fits(next) ? at(*next, 0) : at(*position.buffer, position.frame);
     }
 
     static int read(const ALsource& source, uint32_t step, float* out, int frames) {
         PlayPosition position = source.at;
+        if (source.is_fading()) position.frame = source.next_frame;
         MovePosition(source, position, 0);  // an offset may have put it at the very end
         int made = 0;
         while (made < frames && fits(position.buffer)) {
@@ -117,7 +118,8 @@ int MovePosition(const ALsource& source, PlayPosition& position, uint64_t distan
     int finished = 0;
     while (const ALbuffer* buffer = position.buffer) {
         const uint32_t end = end_ahead(source, *buffer, from);
-        if (source.looping && from < end && position.frame >= end) {
+        position.in_loop = source.looping && (position.in_loop || from < buffer->loop_end);
+        if (position.in_loop && from < end && position.frame >= end) {
             const uint32_t length = buffer->loop_end - buffer->loop_start;
             position.frame = (position.frame - end) % length + buffer->loop_start;
         }

@@ -44,6 +44,7 @@ void set_offset(ALsource& source, int parameter, float value) {
     if (!buffer || parameter == AL_BYTE_OFFSET) return;
     const float frame = parameter == AL_SEC_OFFSET ? value * static_cast<float>(buffer->frequency) : value;
     source.at.frame = std::min(to_int<uint32_t>(frame), buffer->frames);
+    source.at.in_loop = false;
 }
 
 double get_offset(const ALsource& source, int parameter) {
@@ -228,6 +229,11 @@ void ZVOpenAL_PlayWithListenerMask(int id, int mask) {
     const auto lock = ZVOpenAL_Lock();
     ZVOpenAL_SetNextListenerMask(mask);
     alSourcePlay(id);
+}
+
+bool ZVOpenAL_IsFading(int id) {
+    const auto source = lock_source(id);
+    return source && source->is_fading();
 }
 
 void ZVOpenAL_SetSourceInstance(int id, int instance) {

@@ -37,7 +37,7 @@ std::vector<OggBlock::Mark> OggBlock::marks_of(int from, int count, int offset) 
     return found;
 }
 
-OggBlock Ogg_ReadBlock(OggDecoder& decoder, const SoundLoop& loop, std::span<int16_t> samples,
+OggBlock Ogg_ReadBlock(OggDecoder& decoder, const SoundLoop& loop, bool& in_loop, std::span<int16_t> samples,
                        StreamErrors& errors) {
     const auto [loop_start, loop_end] = frames_of(loop, decoder);
     const int channels = decoder.channels();
@@ -49,16 +49,16 @@ OggBlock Ogg_ReadBlock(OggDecoder& decoder, const SoundLoop& loop, std::span<int
     while (block.frames < capacity) {
         const int64_t position = decoder.Tell();
         int64_t frames = capacity - block.frames;
-        // The loop's end may have been moved behind the position. Then the data's end is the next one.
-        const bool in_loop = loop.enabled && position < loop_end;
-        if (in_loop) frames = std::min(frames, loop_end - position);
+        in_loop = loop.enabled && (in_loop || position < loop_end);
+        const bool before_end = in_loop && position < loop_end;
+        if (before_end) frames = std::min(frames, loop_end - position);
         const int count = decoder.Read(writable_bytes(from_frame(block.frames).first(frames * channels)));
         if (count < 0) {
             errors.ReportCall("ov_read", count);
             return {};
         }
         block.frames += count / decoder.FrameSize();
-        const bool loops = loop.enabled && (count == 0 || (in_loop && decoder.Tell() >= loop_end));
+        const bool loops = in_loop && (count == 0 || (before_end && decoder.Tell() >= loop_end));
         if (!loops && count > 0) continue;
         // A file that is shorter than it claims may have nothing at all inside its loop.
         const int pass = block.frames - pass_start.value_or(0);

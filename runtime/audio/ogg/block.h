@@ -26,8 +26,10 @@ struct OggBlock {
     int frames = 0;
 };
 
-// Fills the samples as far as the stream goes. After an error, which is reported, there are none.
-OggBlock Ogg_ReadBlock(OggDecoder& decoder, const SoundLoop& loop, std::span<int16_t> samples,
+// Fills the samples as far as the stream goes. After an error, which is reported, there are none. `in_loop`
+// is kept from block to block: a stream that is set behind its loop ends, but one goes back to the loop's
+// start if only the loop's end was moved.
+OggBlock Ogg_ReadBlock(OggDecoder& decoder, const SoundLoop& loop, bool& in_loop, std::span<int16_t> samples,
                        StreamErrors& errors);
 
 }  // namespace skl

@@ -88,7 +88,9 @@ int64_t SOggChannel::HeardFrames() const {
 void SOggChannel::Tick() {
     Request request = [&] {
         const std::lock_guard lock(lock_);
-        return std::exchange(request_, {});
+        // A seek rewrites what a pause still fades out with.
+        const bool too_early = request_.asked_at && !request_.stop && ZVOpenAL_IsFading(source_);
+        return too_early ? Request() : std::exchange(request_, {});
     }();
     if (request.stop) Finish();
     if (request.play) Open(std::move(*request.play));
@@ -162,6 +164,7 @@ void SOggChannel::SeekDecoder(float seconds) {
     const int code = frame == decoder_.Tell() ? 0 : decoder_.Seek(frame);
     if (code != 0) errors_.ReportCall("ov_pcm_seek", code);
     exhausted_ = code != 0 || frame >= decoder_.total();  // even if it loops
+    in_loop_ = false;
 }
 
 void SOggChannel::Service() {
@@ -214,7 +217,7 @@ OggBlock SOggChannel::Decode(std::span<int16_t> samples) {
         const std::lock_guard lock(lock_);
         return loop_;
     }();
-    return Ogg_ReadBlock(decoder_, loop, samples, errors_);
+    return Ogg_ReadBlock(decoder_, loop, in_loop_, samples, errors_);
 }
 
 void SOggChannel::StartSource() {

@@ -73,6 +73,7 @@ private:
     OggDecoder decoder_;
     StreamBuffers buffers_;
     bool exhausted_ = false;
+    bool in_loop_ = false;
 };
 
 }  // namespace skl

@@ -213,7 +213,7 @@ void COggSyncGroup::MixTrack(Track& track, float gain) {
 // The number of frames, at the group's rate. There are fewer than fit when the track ends.
 int COggSyncGroup::ReadTrack(Track& track, std::span<int16_t> out) {
     if (track.decoder.rate() != GetStatus().rate) return ReadResampled(track, out);
-    return Ogg_ReadBlock(track.decoder, {looping_}, out, errors).frames;
+    return Ogg_ReadBlock(track.decoder, {looping_}, track.in_loop, out, errors).frames;
 }
 
 int COggSyncGroup::ReadResampled(Track& track, std::span<int16_t> out) {
@@ -227,7 +227,8 @@ int COggSyncGroup::ReadResampled(Track& track, std::span<int16_t> out) {
     if (wanted > held) {
         track.ahead.resize(wanted);
         const std::span<int16_t> fresh = std::span(track.ahead).subspan(held);
-        track.ahead.resize(held + Ogg_ReadBlock(track.decoder, {looping_}, fresh, errors).frames * channels);
+        track.ahead.resize(
+            held + Ogg_ReadBlock(track.decoder, {looping_}, track.in_loop, fresh, errors).frames * channels);
     }
 
     const int available = static_cast<int>(track.ahead.size()) / channels;

@@ -54,6 +54,7 @@ private:
     struct Track {
         OggDecoder decoder;
         float last_gain = 1;
+        bool in_loop = false;
         // Only used at another rate than the group's: what was read ahead, and the place in it.
         std::vector<int16_t> ahead{};
         double place = 0;

@@ -87,6 +87,20 @@ TEST_F(Mixer, ALoopWhoseEndMovesBehindThePositionGoesOnFromItsStart) {
     EXPECT_THAT(counts(mix(2).left), are_near({100, 101}));
 }
 
+TEST_F(Mixer, ASoundThatIsSetBehindItsLoopEnds) {
+    start({counting_sound(300)});
+    Audio_SetLoopStart(0, 100.5 / kRate);
+    Audio_SetLoopEnd(0, 200.5 / kRate);
+    const int moved = Audio_PlaySound(0, 0, true);
+    mix(250);
+    Audio_SetTrackPosition(moved, 290.5f / kRate);
+    EXPECT_THAT(counts(mix(12).left), are_near({290, 291, 292, 293, 294, 295, 296, 297, 298, 0, 0, 0}));
+    EXPECT_FALSE(Audio_IsPlaying(moved));
+    const int started_there = Audio_PlaySound({.sound = 0, .loop = true, .offset = 290.5f / kRate});
+    mix(12);
+    EXPECT_FALSE(Audio_IsPlaying(started_there));
+}
+
 TEST_F(Mixer, APauseIsRampedOverOneBlockAndLosesNothing) {
     start({steady_sound()});
     const int instance = Audio_PlaySound(0, 0, false);
@@ -103,6 +117,23 @@ TEST_F(Mixer, APauseIsRampedOverOneBlockAndLosesNothing) {
     Audio_ResumeSound(instance);
     EXPECT_THAT(mix(4).left, Pointwise(FloatNear(1e-6f), {0.0f, full * 0.25f, full * 0.5f, full * 0.75f}));
     EXPECT_NEAR(mix(1).left[0], full, 1e-6f);
+}
+
+TEST_F(Mixer, ASoundThatIsPausedAndMovedFadesOutWhereItWas) {
+    start({counting_sound(300)});
+    const int instance = Audio_PlaySound(0, 0, false);
+    const auto pause = [&] { Audio_PauseSound(instance); };
+    const auto move = [&] { Audio_SetTrackPosition(instance, 200.5f / kRate); };
+    for (const bool pause_first : {true, false}) {
+        Audio_SetTrackPosition(instance, 0);
+        Audio_ResumeSound(instance);
+        mix(100);
+        pause_first ? pause() : move();
+        pause_first ? move() : pause();
+        EXPECT_THAT(counts(mix(4).left), are_near({100, 101 * 0.75f, 102 * 0.5f, 103 * 0.25f}));
+        EXPECT_THAT(mix(4).left, Each(0));
+        EXPECT_EQ(Audio_GetTrackPosition(instance), 200.0f / kRate);
+    }
 }
 
 TEST_F(Mixer, AnOffsetAtTheEndMakesNothing) {

@@ -149,6 +149,29 @@ TEST_F(Streams, ALoopWhoseEndMovesBehindThePositionGoesOnFromItsStart) {
     Audio_SetLoopEnd(music, 0.5);
     mix(kRate + kRate / 8);
     EXPECT_EQ(Audio_GetTrackPosition(music), 0.375f);
+
+    Audio_SetTrackPosition(music, 1);
+    mix(kRate / 2);
+    EXPECT_EQ(Audio_GetTrackPosition(music), 1.5f);
+    run(30);
+    EXPECT_FALSE(Audio_IsPlaying(music)) << "but whoever is set behind the loop plays to the end";
+}
+
+TEST_F(Streams, MusicThatIsPausedAndMovedFadesOutWhereItWas) {
+    const std::vector<float> reference = decoded("stereo");
+    start({ogg_sound("stereo")});
+    const int music = Audio_PlaySound(0, 0, false);
+    mix(12000);
+    Audio_PauseSound(music);
+    Audio_SetTrackPosition(music, 1);
+    const auto fading = [&](int frame) {
+        return reference[12000 + frame] * kCentre * (1 - static_cast<float>(frame) / 200);
+    };
+    EXPECT_EQ(first_difference(mix(200).left, fading), -1);
+    EXPECT_THAT(mix(200).left, Each(0));
+    Audio_ResumeSound(music);
+    mix(kRate / 2);
+    EXPECT_EQ(Audio_GetTrackPosition(music), 1.5f);
 }
 
 TEST_F(Streams, APauseHoldsThroughThePlayAndASeek) {

@@ -91,6 +91,11 @@ TEST_F(Voices, PauseSeekAndLimits) {
     Audio_SetLoopStart(0, 99);
     EXPECT_EQ(Audio_GetLoopEnd(0), 0);
     EXPECT_EQ(Audio_GetLoopStart(instance), 2);
+    Audio_SetLoopStart(0, 0);
+    Audio_SetLoopEnd(0, 1);
+    Audio_SetLoopEnd(instance, 0);
+    Audio_SetLoopStart(0, 1.5);
+    EXPECT_EQ(Audio_GetLoopStart(instance), 1) << "as the sound has it";
 }
 
 TEST_F(Voices, EmittersCarryTheirVoices) {
