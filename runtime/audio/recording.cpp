@@ -73,6 +73,7 @@ void Audio_TickRecorders() {
         Bytes samples(waiting * sizeof(int16_t));
         recorder->device->CaptureSamples(samples);
         const int buffer = Buffer_CreateFromMemory(samples, BufferKind::Fast);
+        Buffer_Get(buffer)->Seek(SeekBase::Start, 0);
         const int map = DS_Map_CreateWithPairs(
             {{"buffer_id", buffer}, {"channel_index", index}, {"data_len", samples.size()}});
         Async_PostEventWithBuffer(map, buffer, kAsyncAudioRecording);

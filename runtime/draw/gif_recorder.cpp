@@ -49,7 +49,9 @@ int Gif_SaveBuffer(int gif) {
     const std::optional<Bytes> bytes = encode(gif);
     if (!bytes) return -1;
     g_gifs[gif].reset();
-    return Buffer_CreateFromMemory(*bytes, BufferKind::Grow);
+    const int buffer = Buffer_CreateFromMemory(*bytes, BufferKind::Grow);
+    Buffer_Get(buffer)->Seek(SeekBase::End, 0);  // as if it had been written piece by piece
+    return buffer;
 }
 
 void Gif_FreeAll() { g_gifs.clear(); }

@@ -20,6 +20,8 @@ void record_event(int event) {
         const RValue value = call("ds_map_find_value", Async_LoadMap(), key);
         if (!value.is_undefined()) record[key] = RValue_ToText(value);
     }
+    if (event == kAsyncAudioRecording)
+        record["position"] = std::to_string(Buffer_Get(std::stoi(record["buffer_id"]))->position());
 }
 
 }  // namespace

@@ -156,6 +156,7 @@ TEST_F(Devices, RecordingsArriveAsBuffers) {
     ASSERT_TRUE(tick_until([&] { return !events.empty() || !(events = take_events()).empty(); }));
     EXPECT_EQ(events[0]["event"], "73");
     EXPECT_GT(std::stoi(events[0]["data_len"]), 3200);
+    EXPECT_EQ(events[0]["position"], "0");
     EXPECT_EQ(call("audio_stop_recording", 0), 0);
     EXPECT_EQ(call("audio_stop_recording", 0), -1);
 }

@@ -142,7 +142,8 @@ TEST_F(Surfaces, RecordsAGifOfSeveralFrames) {
                     {"gif_save_buffer", {gif}, -1}});
     call("gif_add_surface", call("gif_open", 30, 20), surface, 7);
     const RValue buffer = call("gif_save_buffer", gif);
-    EXPECT_EQ(call("buffer_read", buffer, 13), "GIF89a\x1E") << "its id is given out again";
+    EXPECT_EQ(call("buffer_peek", buffer, 0, 13), "GIF89a\x1E") << "its id is given out again";
+    EXPECT_EQ(call("buffer_tell", buffer), call("buffer_get_size", buffer));
 
     GifFileType* file = DGifOpenFileName((folder / "a.gif").c_str(), nullptr);
     const ScopeExit close([=] { DGifCloseFile(file, nullptr); });
