@@ -5,8 +5,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <memory>
 #include <mutex>
+#include <utility>
 
 #include "runtime/base/scope.h"
 #include "runtime/base/text.h"
@@ -18,8 +20,7 @@ namespace {
 
 constexpr int kCancelCheckMilliseconds = 20;
 constexpr long kMostRedirects = 20;
-// Without a byte either way. A server that never answers would hold one of the few transfers for good.
-constexpr int64_t kLongestSilence = 60'000'000;
+constexpr long kLongestConnectSeconds = 60;
 constexpr size_t kLargestBody = INT32_MAX;
 constexpr const char* kSchemes = "http,https";
 
@@ -102,7 +103,7 @@ size_t on_body(char* data, size_t, size_t size, void* user) {
     return size;
 }
 
-// Port 443 means a secure request whatever the scheme says.
+// Port 443 means a secure request whatever the scheme says. Servers refuse accents that are sent as they are.
 std::string effective_url(const std::string& url) {
     const CurlUrl parts(curl_url());
     char* port = nullptr;
@@ -111,9 +112,11 @@ std::string effective_url(const std::string& url) {
     const bool upgrade = port && std::string_view(port) == "443" && url.starts_with("http:");
     curl_free(port);
 
+    const size_t scheme_end = url.find(':'), path = url.find_first_of("/?#", scheme_end + std::strlen("://"));
     std::string result = upgrade ? "https" : "";
-    for (const char c : std::string_view(url).substr(upgrade ? url.find(':') : 0)) {
-        result += c == ' ' ? "%20" : std::string(1, c);
+    for (size_t i = upgrade ? scheme_end : 0; i < url.size(); ++i) {
+        const auto byte = static_cast<uint8_t>(url[i]);
+        result += format(byte == ' ' || (byte > '~' && i >= path) ? "%%%02X" : "%c", byte);
     }
     return result;
 }
@@ -172,6 +175,8 @@ void set_options(Transfer& transfer) {
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, kMostRedirects);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kLongestConnectSeconds);
+    curl_easy_setopt(handle, CURLOPT_TCP_KEEPALIVE, 1L);  // a server may take its time, but not be gone
     trust_named_authorities(handle);
     curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, limit_unsent_bytes);
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer.headers.get());
@@ -196,19 +201,17 @@ int64_t bytes_moved(CURL* handle) {
 }
 
 // The multi interface, because the simple one notices a cancellation only about once a second.
-CURLcode perform(CURL* handle, const std::function<bool()>& cancelled) {
+CURLcode perform(CURL* handle, HttpProgress& progress, const std::function<bool()>& cancelled) {
     const CurlMulti multi(curl_multi_init());
     if (!multi || curl_multi_add_handle(multi.get(), handle) != CURLM_OK) return CURLE_FAILED_INIT;
     const ScopeExit remove([&] { curl_multi_remove_handle(multi.get(), handle); });
-    int64_t moved = 0, last_move = Timing_GetMicroseconds();
+    int64_t moved = 0;
     while (!cancelled()) {
         int count = 0;
         if (curl_multi_perform(multi.get(), &count) != CURLM_OK) return CURLE_FAILED_INIT;
         if (const CURLMsg* done = curl_multi_info_read(multi.get(), &count)) return done->data.result;
-        const int64_t now = Timing_GetMicroseconds(), total = bytes_moved(handle);
-        if (total != moved) last_move = now;
-        if (now - last_move > kLongestSilence) return CURLE_OPERATION_TIMEDOUT;
-        moved = total;
+        if (const int64_t before = std::exchange(moved, bytes_moved(handle)); moved != before)
+            progress.last_move = Timing_GetMicroseconds();
         curl_multi_poll(multi.get(), nullptr, 0, kCancelCheckMilliseconds, nullptr);
     }
     return CURLE_ABORTED_BY_CALLBACK;
@@ -226,7 +229,7 @@ HttpResponse Http_Transfer(const HttpMessage& message, HttpProgress& progress,
     CURLcode outcome = CURLE_FAILED_INIT;
     if (handle) {
         set_options(transfer);
-        outcome = perform(handle.get(), cancelled);
+        outcome = perform(handle.get(), progress, cancelled);
         long status = 0;
         curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
         response.status = static_cast<int>(status);

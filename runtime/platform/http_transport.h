@@ -1,5 +1,5 @@
 // One blocking HTTP or HTTPS transfer. Certificates are checked as for a WebStream, redirects stay within
-// those two schemes, and a minute without a byte is a failure.
+// those two schemes, and a server that cannot be reached within a minute is a failure.
 #pragma once
 
 #include <atomic>
@@ -13,7 +13,7 @@
 namespace skl {
 
 struct HttpMessage {
-    std::string url{};
+    std::string url{};  // as a person would write it, so perhaps with blanks and accents
     std::string method = "GET";
     std::vector<std::string> headers{};  // "name: value"
     std::optional<Bytes> body{};
@@ -25,6 +25,7 @@ struct HttpProgress {
     std::atomic<bool> receiving = false;       // the headers have arrived
     std::atomic<int64_t> content_length = -1;  // as announced
     std::atomic<int64_t> received = 0;
+    std::atomic<int64_t> last_move = 0;  // when a byte last went either way
 };
 
 struct HttpResponse {

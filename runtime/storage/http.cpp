@@ -1,16 +1,21 @@
 #include "runtime/storage/http.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "runtime/core/reports/console.h"
 #include "runtime/core/values/convert.h"
+#include "runtime/platform/clock.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/storage/files/areas.h"
 
 namespace skl {
 namespace {
 
-constexpr int kMostTransfers = 8;
+constexpr size_t kMostTransfers = 8;
+
+// A server that never answers would hold one of them for good.
+constexpr int64_t kLongestSilence = 60'000'000;
 
 // The values of "status".
 constexpr int kFailed = -1;
@@ -21,7 +26,7 @@ class HttpRequest;
 
 struct HttpState {
     std::deque<HttpRequest*> waiting;  // oldest first
-    int running = 0;
+    std::vector<HttpRequest*> running;
     bool in_use = false;
 } g_http;
 
@@ -37,10 +42,13 @@ public:
     ~HttpRequest() override {
         thread_.Stop();
         std::erase(g_http.waiting, this);
-        if (has_slot_) --g_http.running;
+        std::erase(g_http.running, this);
     }
 
-    bool Poll() override { return finished_; }
+    bool Poll() override {
+        if (!g_http.waiting.empty() && g_http.waiting.front() == this) AskForPlace();
+        return finished_;
+    }
 
     AsyncResult Progress() override {
         if (!progress_.receiving) return {};
@@ -52,8 +60,7 @@ public:
     }
 
     AsyncResult Process() override {
-        has_slot_ = false;
-        --g_http.running;
+        std::erase(g_http.running, this);
         StartWaiting();
 
         const bool failed = !response_.error.empty();
@@ -68,17 +75,29 @@ public:
 
 private:
     static void StartWaiting() {
-        while (g_http.running < kMostTransfers && !g_http.waiting.empty()) {
+        while (g_http.running.size() < kMostTransfers && !g_http.waiting.empty()) {
             g_http.waiting.front()->Start();
             g_http.waiting.pop_front();
         }
     }
 
+    // Only one at a time has to go, and only if it has been silent for too long.
+    static void AskForPlace() {
+        const auto gives_way = [](const HttpRequest* request) { return request->gives_way_.load(); };
+        const auto last_move = [](const HttpRequest* request) { return request->progress_.last_move.load(); };
+        if (std::ranges::any_of(g_http.running, gives_way)) return;
+        HttpRequest* silent = *std::ranges::min_element(g_http.running, {}, last_move);
+        silent->gives_way_ = Timing_GetMicroseconds() - last_move(silent) > kLongestSilence;
+    }
+
     void Start() {
-        has_slot_ = true;
-        ++g_http.running;
+        g_http.running.push_back(this);
+        progress_.last_move = Timing_GetMicroseconds();
         const auto transfer = [this](Thread& thread) {
-            response_ = Http_Transfer(message_, progress_, [&] { return thread.stop_requested(); });
+            response_ =
+                Http_Transfer(message_, progress_, [&] { return thread.stop_requested() || gives_way_; });
+            if (gives_way_ && !response_.error.empty())
+                response_.error = "The server was silent for a minute while other requests waited";
             finished_ = true;
         };
         if (thread_.Start("HTTP", ThreadPriority::Normal, transfer)) return;
@@ -91,7 +110,7 @@ private:
     HttpProgress progress_;
     HttpResponse response_;
     std::atomic<bool> finished_ = false;
-    bool has_slot_ = false;
+    std::atomic<bool> gives_way_ = false;
     Thread thread_;
 };
 

@@ -38,10 +38,10 @@ TEST_F(Http, GetAndPostDeliverBodyStatusAndHeaders) {
         auto& fields = events.back().fields;
         if (fields["status"] == 0) header = call("ds_map_find_value", fields["response_headers"], "X-Twice");
     };
-    auto result = await(call("http_get", server.url("/a b")));
+    auto result = await(call("http_get", server.url("/a b/\xC3\xA9?caf%C3%A9=\xC3\xA9")));
     EXPECT_EQ(events.back().number, kAsyncHttp);
     EXPECT_EQ(result["http_status"], 201);
-    EXPECT_THAT(result["result"].text(), StartsWith("GET /a%20b "));
+    EXPECT_THAT(result["result"].text(), StartsWith("GET /a%20b/%C3%A9?caf%C3%A9=%C3%A9 "));
     EXPECT_EQ(header, "first");
     EXPECT_THAT(await(call("http_post_string", server.url("/"), "a=1"))["result"].text(),
                 AllOf(StartsWith("POST"), HasSubstr("x-www-form-urlencoded"), EndsWith("\r\n\r\na=1")));
@@ -141,7 +141,7 @@ TEST_F(Http, EightTransfersRunAtOnceAndReportProgress) {
     for (int id = 0; id < 10; ++id) EXPECT_EQ(await(id)["result"], "halfrest");
 }
 
-TEST_F(Http, AMinuteWithoutAByteEndsATransfer) {
+TEST_F(Http, AMinuteWithoutAByteEndsATransferOnlyForAnother) {
     ManualClock clock;
     Timing_SetClock(&clock);
     const ScopeExit restore([] { Timing_SetClock(nullptr); });
@@ -155,11 +155,11 @@ TEST_F(Http, AMinuteWithoutAByteEndsATransfer) {
         Async_ProcessRequests();
         return std::ranges::count_if(events, [](Event& event) { return event.fields["status"] == -1; });
     };
-    EXPECT_EQ(pass(59), 0);
-    int tries = 0;
-    while (pass(10) < 8 && tries < 100) ++tries;
-    EXPECT_LT(tries, 100);
+    for (int minute = 0; minute < 5; ++minute) EXPECT_EQ(pass(60), 0);
     EXPECT_EQ(await(call("http_get", server.url("/")))["status"], 0);
+    EXPECT_EQ(await(call("http_get", server.url("/")))["status"], 0);
+    EXPECT_EQ(pass(600), 1);
+    EXPECT_THAT(take_console(), HasSubstr("silent for a minute"));
 }
 
 // All of the body would fit into the system's buffers at once.
