@@ -31,9 +31,13 @@ std::vector<Entry>& table() {
 
 Entry* entry_at(int index) { return static_cast<size_t>(index) < table().size() ? &table()[index] : nullptr; }
 
+// A server of this process can only make room for a send by taking in more than the step's allowance.
+constexpr int64_t kAllowanceOfSends = 256 * kStepAllowance;
+
 struct Step {
     int64_t allowance = 0;  // what is left of it
-    size_t first = 0;       // the index that the next step begins with
+    int64_t allowance_of_sends = kAllowanceOfSends;
+    size_t first = 0;  // the index that the next step begins with
 } g_step;
 
 void process(Entry& entry) {
@@ -47,6 +51,11 @@ void process(Entry& entry) {
         socket->ProcessDatagrams(g_step.allowance);
     else
         socket->ProcessStream(g_step.allowance);
+}
+
+void poll_servers(int64_t& allowance) {
+    for (size_t index = 0; index < table().size(); ++index)
+        if (zvServer* server = table()[index].server.get()) server->Process(allowance);
 }
 
 int fail(const std::string& message) {
@@ -163,6 +172,7 @@ void Network_ProcessSockets() {
     const std::scoped_lock lock(g_SocketMutex);
     const size_t count = table().size(), first = std::exchange(g_step.first, 0);
     g_step.allowance = kStepAllowance;
+    g_step.allowance_of_sends = kAllowanceOfSends;
     for (size_t i = 0; i < count; ++i) {
         const size_t index = (first + i) % count;
         const bool had_some = g_step.allowance > 0;
@@ -175,8 +185,16 @@ void Network_ProcessSockets() {
 
 void Network_PollServers() {
     const std::scoped_lock lock(g_SocketMutex);
-    for (size_t index = 0; index < table().size(); ++index)
-        if (zvServer* server = table()[index].server.get()) server->Process(g_step.allowance);
+    poll_servers(g_step.allowance);
+}
+
+void Network_ServeDuringSend(zvSocket& sender) {
+    const std::scoped_lock lock(g_SocketMutex);
+    int64_t allowance = std::min(g_step.allowance_of_sends, kStepAllowance);
+    g_step.allowance_of_sends -= allowance;
+    poll_servers(allowance);
+    if (sender.IsOpen()) sender.ProcessStream(allowance);
+    g_step.allowance_of_sends += allowance;
 }
 
 void Network_Shutdown() {

@@ -46,6 +46,8 @@ int Network_SendUDP(int index, const std::string& host, int port, ByteView paylo
 void Network_ProcessSockets();
 // For while a connect holds up the frame.
 void Network_PollServers();
+// For while a send does: its peer may have to be heard before it reads on, or may be one of these servers.
+void Network_ServeDuringSend(zvSocket& sender);
 
 // Empties the table and restores the settings.
 void Network_Shutdown();

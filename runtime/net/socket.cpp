@@ -3,8 +3,9 @@
 
 #include "runtime/net/departures.h"
 #include "runtime/net/diagnostics.h"
-#include "runtime/net/packets.h"
+#include "runtime/net/network.h"
 #include "runtime/net/server.h"
+#include "runtime/platform/clock.h"
 
 namespace skl {
 namespace {
@@ -76,6 +77,7 @@ OsSocket zvSocket::Accept(SocketAddress& peer) {
 }
 
 int zvSocket::SetTimeouts(uint32_t read_milliseconds, uint32_t write_milliseconds) {
+    write_timeout_ = write_milliseconds;
     return handle_.set_timeouts(read_milliseconds, write_milliseconds) ? 0 : kSocketError;
 }
 
@@ -88,7 +90,8 @@ void zvSocket::Close() {
     client_.reset();
     unsent_ = frame_stash_ = packet_stash_ = {};
     frames_ = {};
-    backlog_ = made_handshake = false;
+    backlog_ = made_handshake = sends_wait_ = false;
+    refused_size_ = 0;
 }
 
 void zvSocket::Leave() {
@@ -104,14 +107,41 @@ bool zvSocket::MaySend() const {
     return phase_ == Phase::Idle || (phase_ == Phase::Tcp && !handshake_wanted_);
 }
 
-int zvSocket::Write(ByteView bytes) { return MaySend() ? Transmit(bytes) : kSocketError; }
+int zvSocket::Write(ByteView bytes) {
+    return MaySend() && (owner_ || WaitForRoom(bytes.size())) ? Transmit(bytes) : kSocketError;
+}
+
+// A message may be larger than the whole queue. It then goes alone.
+bool zvSocket::HasRoomFor(size_t count) const {
+    return unsent_.empty() || unsent_.size() + count <= kMostPendingBytes;
+}
+
+// A peer that once was too slow holds the game up again only after it has caught up.
+bool zvSocket::WaitForRoom(size_t count) {
+    constexpr int64_t kRetryMicroseconds = 1000;
+    const int64_t limit = 1000 * int64_t{write_timeout_ ? write_timeout_ : g_network_connect_timeout};
+    const int64_t start = Timing_GetMicroseconds();
+    if (refused_size_ > 0 && HasRoomFor(refused_size_)) refused_size_ = 0;
+    while (!HasRoomFor(count) && unsent_.WriteTo(Stream()) && !HasRoomFor(count)) {
+        const bool may_wait = sends_wait_ && refused_size_ == 0;
+        if (!may_wait || Timing_GetMicroseconds() - start > limit) {
+            if (may_wait) refused_size_ = count;
+            g_DebugConsole.Output("Socket(%d): Too much is waiting to be sent.\n", id);
+            return false;
+        }
+        Timing_Sleep(kRetryMicroseconds, false);
+        Network_ServeDuringSend(*this);
+    }
+    return IsOpen();
+}
 
 int zvSocket::Transmit(ByteView bytes) {
     if (IsDatagram()) return handle_.write(bytes);
+    if (!owner_ && !HasRoomFor(bytes.size())) return kSocketError;
     const int written = unsent_.empty() ? Stream().write(bytes) : 0;
     if (written == ByteStream::kEnded) return kSocketError;
     const ByteView rest = bytes.subspan(written);
-    if (unsent_.size() + rest.size() > kMostPendingBytes || !MayHoldMore(rest.size())) {
+    if (owner_ && (unsent_.size() + rest.size() > kMostPendingBytes || !MayHoldMore(rest.size()))) {
         g_DebugConsole.Output("Socket(%d): Too much is waiting to be sent, closing.\n", id);
         Close();
         return kSocketError;
@@ -147,8 +177,9 @@ int zvSocket::SendWebSocket(ByteView payload, bool framed, bool is_text) {
         return kSocketError;
     }
     const WebSocketOpcode opcode = is_text ? WebSocketOpcode::Text : WebSocketOpcode::Binary;
-    const bool sent = framed ? SendFrame(opcode, Packet_Frame(payload)) : SendFrame(opcode, payload);
-    return sent ? static_cast<int>(payload.size()) : kSocketError;
+    const Bytes packet = framed ? Packet_Frame(payload) : Bytes();
+    const Bytes frame = WebSocket_WriteFrame(opcode, framed ? packet : payload, client_ != nullptr);
+    return Write(frame) >= 0 ? static_cast<int>(payload.size()) : kSocketError;
 }
 
 bool zvSocket::SendHandshake(ByteView message) {

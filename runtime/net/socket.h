@@ -1,11 +1,13 @@
 // zvSocket: a client's socket, a server's listening socket, or the server's end of a connection.
 //
-// Handles never block. What the system does not take at once is queued, and goes out with later polls.
+// Handles never block. What the system does not take at once is queued, and goes out with later polls. While
+// a client's queue is full its sends are refused, after a wait if its connect waited too.
 #pragma once
 
 #include <memory>
 
 #include "runtime/net/events.h"
+#include "runtime/net/packets.h"
 #include "runtime/net/websocket/client.h"
 #include "runtime/net/websocket/frames.h"
 
@@ -83,8 +85,8 @@ public:
     Progress CheckConnected() { return handle_.connect_progress(); }
     void ProcessConnecting();
 
-    // Sending. Each gives the bytes sent or queued, or a negative number. Only SendWebSocket does not count
-    // the packet header.
+    // Sending. Each gives the bytes sent or queued, or a negative number if there are none of either. Only
+    // SendWebSocket does not count the packet header.
     int Write(ByteView bytes);
     int SendPacket(ByteView payload);
     int SendWebSocket(ByteView payload, bool framed, bool is_text);
@@ -120,6 +122,8 @@ private:
 
     ByteStream& Stream() { return client_ ? client_->stream() : static_cast<ByteStream&>(handle_); }
     bool MaySend() const;
+    bool HasRoomFor(size_t count) const;
+    bool WaitForRoom(size_t count);
     int Transmit(ByteView bytes);
     bool SendFrame(WebSocketOpcode opcode, ByteView payload);
 
@@ -137,6 +141,7 @@ private:
     bool Receive(int64_t& allowance);
     bool MayHoldMore(size_t count);
     Progress ReadExactly(std::span<uint8_t> message);
+    PacketExtent MeasurePacket() const;
     std::optional<ByteView> NextPacket();
     bool NextWebSocketMessage();
     void KeepMessage(const WebSocketMessage& message);
@@ -153,6 +158,9 @@ private:
     bool handshake_wanted_ = false;
 
     PendingBytes unsent_;
+    bool sends_wait_ = false;     // the connect did, so the script expects it
+    uint32_t write_timeout_ = 0;  // milliseconds; 0 for that of connects
+    size_t refused_size_ = 0;     // of a message for which the wait was too short
     PendingBytes frame_stash_;
     size_t head_searched_ = 0;
     PendingBytes packet_stash_;

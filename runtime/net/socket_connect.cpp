@@ -46,6 +46,7 @@ Progress zvSocket::WaitFor(Progress (zvSocket::*advance)()) {
         progress = (this->*advance)();
     }
     phase_ = Phase::Idle;
+    sends_wait_ = true;
     if (progress == Progress::Failed) Close();
     return progress;
 }

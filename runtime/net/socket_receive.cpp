@@ -3,7 +3,6 @@
 
 #include "runtime/net/diagnostics.h"
 #include "runtime/net/handshake.h"
-#include "runtime/net/packets.h"
 #include "runtime/net/reliable.h"
 #include "runtime/net/server.h"
 #include "runtime/net/websocket/upgrade.h"
@@ -82,6 +81,11 @@ bool zvSocket::ProcessStream(int64_t& allowance) {
     return alive;
 }
 
+// A stream may be cut anywhere, even within a header. A WebSocket message comes whole.
+PacketExtent zvSocket::MeasurePacket() const {
+    return Packet_Measure(packet_stash_.bytes(), made_handshake && !IsWebSocket());
+}
+
 // The upgrade request and the handshake's answer count as packets.
 std::optional<ByteView> zvSocket::NextPacket() {
     if (state == SocketState::AwaitingUpgrade)
@@ -90,7 +94,7 @@ std::optional<ByteView> zvSocket::NextPacket() {
         if (packet_stash_.size() < kAnswerSize) return std::nullopt;
         return packet_stash_.Take(kAnswerSize);
     }
-    const PacketExtent extent = Packet_Measure(packet_stash_.bytes(), made_handshake);
+    const PacketExtent extent = MeasurePacket();
     if (extent.status == PacketExtent::Whole) return packet_stash_.Take(extent.size);
     if (extent.status == PacketExtent::Illegal) {
         g_DebugConsole.Output("Socket(%d): Illegal packet length, closing.\n", id);
@@ -124,7 +128,7 @@ bool zvSocket::NextWebSocketMessage() {
 void zvSocket::KeepMessage(const WebSocketMessage& message) {
     message_type_ = message.opcode == WebSocketOpcode::Text ? MessageType::Text : MessageType::Binary;
     packet_stash_.Keep(message.payload);
-    if (client_ && Packet_Measure(packet_stash_.bytes(), made_handshake).status == PacketExtent::Incomplete)
+    if (client_ && MeasurePacket().status == PacketExtent::Incomplete)
         g_DebugConsole.Output("Got a WebSocket message, but UnpackSKS() didn't like it, dropping!\n");
 }
 

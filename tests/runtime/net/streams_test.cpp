@@ -327,6 +327,41 @@ TEST_F(Streams, APeerThatStopsReadingIsDisconnected) {
     EXPECT_EQ(next_event()["type"], kDisconnect);
 }
 
+TEST_F(Streams, ASendOfAClientWaitsForRoomButNotForEver) {
+    const int megabyte = buffer_of(std::string(1 << 20, 'x'));
+    for (const bool waits : {true, false}) {
+        PlainSocket listener = PlainSocket::listening();
+        const int client = net("create_socket", kTcp);
+        net(waits ? "connect_raw" : "connect_raw_async", client, kHere, listener.port());
+        PlainSocket peer = accept(listener);
+        if (!waits) next_event();
+        net("set_timeout", client, 0, 2000);
+
+        const int64_t start = clock.microseconds();
+        size_t sent = 0;
+        while (sent < 200 && net("send_raw", client, megabyte, 1 << 20) > 0) ++sent;
+        EXPECT_THAT(sent, testing::AllOf(testing::Ge(64), testing::Lt(100)));
+        for (int again = 0; again < 5; ++again) EXPECT_EQ(net("send_raw", client, megabyte, 1 << 20), -1);
+        EXPECT_NEAR(clock.microseconds() - start, waits ? 2'000'000 : 0, 5000);
+
+        EXPECT_EQ(receive(peer, sent << 20).size(), sent << 20) << "nothing is lost";
+        EXPECT_EQ(send("raw", client, "next"), 4);
+        EXPECT_EQ(receive(peer, 4), "next");
+    }
+}
+
+TEST_F(Streams, AnyAmountMayBeSentToAServerOfTheSameGame) {
+    constexpr int kSize = 15'000'000;
+    const int large = Buffer_Create(kSize, BufferKind::Fixed, 1);
+    for (const int kind : {kTcp, kWs}) {
+        const int server = net("create_server", kind, 0, 1), client = net("create_socket", kind);
+        ASSERT_EQ(net("connect", client, kHere, port_of(server)), 0);
+        EXPECT_EQ(next_event()["type"], kConnect);
+        for (int i = 0; i < 8; ++i) EXPECT_GE(net("send_packet", client, large, kSize), kSize);
+        for (int i = 0; i < 8; ++i) EXPECT_EQ(std::ssize(next_event().payload), kSize);
+    }
+}
+
 TEST_F(Streams, AServersConnectionsShareItsMemory) {
     constexpr int kSize = 60'000'000;
     const int server = net("create_server", kTcp, 0, 8), large = Buffer_Create(kSize, BufferKind::Fixed, 1);

@@ -147,6 +147,19 @@ TEST_F(WebSockets, AClientChecksTheAcceptValueAndSplitsWholeMessages) {
     EXPECT_FALSE(listener.accept().handle);
 }
 
+// Even one that begins as a packet's header does.
+TEST_F(WebSockets, EveryMessageOfAFewBytesComesByItself) {
+    const int server = net("create_server", kWs, 0, 1), client = net("create_socket", kWs);
+    ASSERT_EQ(net("connect", client, kHere, port_of(server)), 0);
+    const int connection = next_event()["socket"];
+    const std::string header = words({0xDEADC0DE, 12, 5});
+    for (const int sender : {client, connection})
+        for (size_t size = 1; size < header.size(); ++size) {
+            send("raw", sender, header.substr(0, size));
+            EXPECT_EQ(next_event().payload, header.substr(0, size));
+        }
+}
+
 class ForeignWebSockets : public WebSockets {
 public:
     void TearDown() override {
