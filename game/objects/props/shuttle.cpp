@@ -10,7 +10,8 @@ constexpr double kSpeed = 0.8;
 void shuttle(Self self) {
     self[x] += self[xspd];
     const Num end = self[xspd] > 0 ? self[max_x] : self[min_x];
-    if (self[xspd] == 0 || abs(end - self[x]) > kSpeed / 2) return;
+    const Num left_to_go = (end - self[x]) * sign(self[xspd]);
+    if (self[xspd] == 0 || left_to_go > kSpeed / 2) return;
     self[x] = end;
     self[xspd] *= -1;
 }

@@ -261,6 +261,18 @@ TEST_F(Props, ShuttlesThatMeetKeepMeeting) {
     EXPECT_NEAR(number(one[x] - other[x]), 32, 1e-3);
 }
 
+TEST_F(Props, AShuttleTurnsAtBothEndsWhateverItsRun) {
+    for (const auto& [from, to] : {std::pair{200, 200}, {705, 1103}, {1030, 1000}}) {
+        const Val shuttle = create(from, kLedge, obj::shuttle);
+        shuttle[tx] = to;
+        for (const int end : {to, from, to}) {
+            step(2);
+            EXPECT_TRUE(step_until([&] { return shuttle[x] == end; }, 600)) << from << " to " << to;
+        }
+        instance_destroy(shuttle);
+    }
+}
+
 TEST_F(Props, AnIntactLooseBlockIsHarmless) {
     for (int i = 0; i < 8; ++i) create(100 + kTile * i, kFloor - 60, obj::loose_block);
     add_player(obj::o_vosk, 150);
