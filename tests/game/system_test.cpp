@@ -33,16 +33,19 @@ TEST_F(System, TheLastingObjectsOutliveTheLogoWhichStaysForASecond) {
     EXPECT_EQ(save_folder.read("Marrowfang.cfg"), "");
 }
 
-TEST_F(System, AGarbledFileGivesTheDefaults) {
+TEST_F(System, OnlyAGarbledEntryOfTheFileGivesTheDefault) {
     save_folder.write("Marrowfang.cfg",
-                      "[KEYS]\nUP=rubbish\nDOWN=13\nLEFT=\"81.900000\"\nUP2=1e300\n[PADS]\nSHOT=32778\n"
-                      "JUMP2=32780\n[OPTIONS]\nRANDOM=0.9\nDEADBLT=-1\nONEBLOOD=2\n");
+                      "[KEYS]\nUP=rubbish\nDOWN=13\nLEFT=\"81.900000\"\nRIGHT=256\nUP2=1e300\nDOWN2=0.9\n"
+                      "[PADS]\nSHOT=32778\nJUMP=32768\nSLIDE=32787\nJUMP2=32780\n"
+                      "[OPTIONS]\nRANDOM=0.9\nDEADBLT=-1\nONEBLOOD=2\n");
     boot();
-    for (const auto& [entry, code] : {std::pair<int, int>{0, 'W'}, {1, 'S'}, {2, 'Q'}, {3, 'D'}, {11, 38}}) {
+    for (const auto& [entry, code] :
+         {std::pair<int, int>{0, 'W'}, {1, kEnter}, {2, 'Q'}, {3, 'D'}, {11, 38}, {12, 40}}) {
         EXPECT_EQ(number(controls()[key][entry]), code);
     }
-    EXPECT_EQ(number(controls()[pad][0]), gp_x);
-    EXPECT_EQ(number(controls()[pad][8]), gp_rs);
+    for (const auto& [entry, code] : {std::pair<int, int>{0, gp_start}, {1, gp_a}, {2, gp_lb}, {8, gp_rs}}) {
+        EXPECT_EQ(number(controls()[pad][entry]), code);
+    }
     EXPECT_EQ(number(global[rand]), 0);
     EXPECT_EQ(number(global[last_bullets]), 0);
     EXPECT_EQ(number(global[one_hit]), 1);

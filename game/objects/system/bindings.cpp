@@ -55,10 +55,10 @@ std::string button_label(int code) { return label_in(kButtons, code); }
 struct Section {
     const char* title;
     const Var &names, &defaults, &codes;
-    std::string (*label)(int code);
+    int first_code, last_code;
 };
-constexpr Section kKeys{"KEYS", kstr, dkey, key, key_label};
-constexpr Section kPads{"PADS", pstr, dpad, pad, button_label};
+constexpr Section kKeys{"KEYS", kstr, dkey, key, 1, 255};
+constexpr Section kPads{"PADS", pstr, dpad, pad, gp_a, gp_axis_v};
 
 struct Option {
     const char* entry;
@@ -76,12 +76,14 @@ Val binding_names(int first_binding) {
     return array_from(names);
 }
 
-// A garbled entry reads as 0, which as a key would mean "no key is down".
+// Whoever edits the file may also bind what has no name. A garbled entry reads as 0, which as a key would
+// mean "no key is down".
 void read_section(Self self, const Section& section) {
     for (int i = 0; i < array_length(self[section.names]); ++i) {
-        const Val fallback = self[section.defaults][i];
-        const Num code = ini_read_real(section.title, self[section.names][i], fallback);
-        self[section.codes][i] = int64(section.label(code.to_int()).empty() ? fallback : Val(code));
+        const Num fallback = self[section.defaults][i];
+        const int code = ini_read_real(section.title, self[section.names][i], fallback).to_int();
+        const bool exists = code >= section.first_code && code <= section.last_code;
+        self[section.codes][i] = int64(exists ? Num(code) : fallback);
     }
 }
 
