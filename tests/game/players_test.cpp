@@ -1,4 +1,5 @@
 #include "game/objects/players/player.h"
+#include "game/objects/stages/stage.h"
 #include "tests/game/game_test.h"
 
 namespace game {
@@ -449,6 +450,19 @@ TEST_F(Players, AHitProtectsForNinetySteps) {
     EXPECT_EQ(instance_number(obj::o_blt_e_aimed), 1);
     step();
     EXPECT_EQ(health(), 1);
+}
+
+TEST_F(Players, ADeathInMidSomersaultDoesNotJerkTheView) {
+    begin();
+    const Self stage = first(obj::o_stage);
+    stage[min_y] = -1000;
+    stage[cmin_y] = kViewHeight;  // every movement upwards takes the view along
+    hold({kJump}, 10);
+    const double before = number(cam_y());
+    kill();
+    ASSERT_EQ(state(), "die");
+    step();
+    EXPECT_NEAR(number(cam_y()), before, 8) << "two steps at most at the speed of a jump";
 }
 
 TEST_F(Players, AFallOutOfTheViewIsOneDeathAndEndsInADropFromAbove) {

@@ -117,6 +117,8 @@ void begin_death_by_hit(Self self) {
     count_death(self);
     self[yspd] = kKnockUpSpeed;
     self[xspd] = -self[image_xscale];
+    // The camera must not take the end of a somersault for movement.
+    first(obj::o_stage)[py][self[idx]] -= self[yoffset];
     self[yoffset] = 0;
 }
 
