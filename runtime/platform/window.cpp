@@ -87,9 +87,13 @@ int within_limits(int size, int least, int most) {
     return std::min(std::max(size, least), most > 0 ? std::min(most, kLargestSide) : kLargestSide);
 }
 
+ScreenSize within_limits(ScreenSize size) {
+    return {within_limits(size.width, g_window.min_size.width, g_window.max_size.width),
+            within_limits(size.height, g_window.min_size.height, g_window.max_size.height)};
+}
+
 void resize(ScreenSize size) {
-    g_window.settings.size = {within_limits(size.width, g_window.min_size.width, g_window.max_size.width),
-                              within_limits(size.height, g_window.min_size.height, g_window.max_size.height)};
+    g_window.settings.size = within_limits(size);
     g_window.server_size.reset();
     if (g_window.window)
         SDL_SetWindowSize(g_window.window, g_window.settings.size.width, g_window.settings.size.height);
@@ -101,9 +105,11 @@ void move(ScreenPoint position) {
 }
 
 // Inside the work area with its frame; one that is too large for that keeps at least its title bar there.
+// Without a frame it may be meant to cover the panels too.
 void place_within_reach(ScreenPoint position) {
-    const ScreenRect area = Display_GetWorkArea();
-    const ScreenRect frame = on_desktop() ? Window_GetFrameWidths(g_window.window) : ScreenRect{};
+    const bool framed = g_window.settings.border;
+    const ScreenRect area = framed ? Display_GetWorkArea() : Display_GetBounds();
+    const ScreenRect frame = framed && on_desktop() ? Window_GetFrameWidths(g_window.window) : ScreenRect{};
     const auto [width, height] = g_window.settings.size;
     const ScreenPoint inside{
         std::max(area.left + frame.left, std::min(position.x, area.right - frame.right - width)),
@@ -207,8 +213,8 @@ void Window_SettleSize() {
     const ScreenSize real = *std::exchange(g_window.server_size, std::nullopt);
     ScreenSize believed;
     SDL_GetWindowSize(g_window.window, &believed.width, &believed.height);
-    if (believed == real) return;
-    SDL_SetWindowSize(g_window.window, real.width, real.height);
+    if (believed == real && g_window.requested_size.value_or(real) == real) return;
+    if (believed != real) SDL_SetWindowSize(g_window.window, real.width, real.height);
     g_window.settings.size = real;
     g_window.requested_size.reset();
     g_window.countdown = 1;
@@ -250,10 +256,10 @@ void Window_SetFullscreen(bool full) {
 
 void Window_SetSize(int width, int height) {
     if (width <= 0 || height <= 0 || g_window.settings.wallpaper || is_maximised()) return;
-    g_window.requested_size = {width, height};
+    g_window.requested_size = within_limits({width, height});
     if (g_window.requested_size == g_window.settings.size || g_window.settings.fullscreen) return;
     if (g_window.countdown != 1) g_window.countdown = kDisplayChangeFrames;
-    resize({width, height});
+    resize(*g_window.requested_size);
 }
 
 std::optional<ScreenSize> Window_GetRequestedSize() { return g_window.requested_size; }

@@ -88,7 +88,8 @@ void Window_ForgetRequestedSize();
 
 void Window_SetPosition(int x, int y);
 void Window_SetRectangle(int x, int y, int width, int height);
-// Both keep the window, or at least its title bar, in the work area.
+// Both keep the window, or at least its title bar, in the work area; one without a border may cover the
+// panels.
 void Window_Center();
 void Window_KeepOnMonitor();
 
