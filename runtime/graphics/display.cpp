@@ -84,10 +84,10 @@ void Graphics_ApplyRequestedWindowSize() {
 }
 
 void Graphics_SwitchDisplayMode() {
-    // Surfaces are made for one number of samples.
+    // A surface is made for one number of samples.
     const int samples = Graphics_GetAntialias();
-    const bool stay = std::exchange(g_Display.antialias, samples) == samples;
-    stay ? GR_Surface_ReleaseAllTargets() : GR_Surface_LoseAll();
+    const bool stays = std::exchange(g_Display.antialias, samples) == samples;
+    stays ? GR_Surface_FreeAllButApplication() : GR_Surface_LoseAll();
     Graphics_ApplyDisplayMode();
     GR_D3D_Clear(kColourBlack);
     Data_LayerMode() ? g_RenderStates.ApplyAll() : Graphics_ResetRenderStates();

@@ -13,7 +13,8 @@ void Display_Reset(int antialias_samples, bool vsync);
 // The frame's start: one step of the countdown, with the two functions below.
 void Graphics_StepDisplayChange();
 void Graphics_ApplyRequestedWindowSize();
-// Surfaces outlive it unless their antialiasing changes with it.
+// Frees the surfaces, since games make them anew in the new size. The application surface keeps its picture
+// unless its antialiasing changes.
 void Graphics_SwitchDisplayMode();
 
 // Blending on, the display's own filtering, and all states sent to the device again.

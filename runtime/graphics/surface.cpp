@@ -67,10 +67,17 @@ void GR_Surface_Free(int id, bool force) {
 }
 
 void GR_Surface_FreeAll() {
-    GR_Surface_ReleaseAllTargets();
-    for (const auto& [id, record] : g_surfaces.records) GR_Texture_Free(record.texture);
-    g_surfaces.records.clear();
     g_surfaces.application.id = kNoApplicationSurface;
+    GR_Surface_FreeAllButApplication();
+}
+
+void GR_Surface_FreeAllButApplication() {
+    GR_Surface_ReleaseAllTargets();
+    std::erase_if(g_surfaces.records, [](const auto& entry) {
+        if (entry.first == g_surfaces.application.id) return false;
+        GR_Texture_Free(entry.second.texture);
+        return true;
+    });
 }
 
 void GR_Surface_LoseAll() {

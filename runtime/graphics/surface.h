@@ -1,5 +1,5 @@
 // Surfaces: render targets that are named by an id, and the stack on which drawing is redirected into them.
-// Ids are never used twice. A change of device or of antialiasing loses all surfaces.
+// Ids are never used twice. A change of device or of display mode frees them.
 #pragma once
 
 #include <map>
@@ -46,6 +46,7 @@ void GR_Surface_Free(int id, bool force = false);
 void GR_Surface_FreeAll();
 // The same, but there is an application surface again at once: events may read it before the next drawing.
 void GR_Surface_LoseAll();
+void GR_Surface_FreeAllButApplication();
 // The surface loses its contents and becomes Rgba8Unorm.
 bool GR_Surface_Resize(int id, int width, int height);
 

@@ -75,18 +75,21 @@ TEST_F(SurfaceStack, AFurtherTargetOverARepeatedOneIsUndoneAlone) {
     EXPECT_EQ(GR_D3D_GetRenderTarget(1), nullptr);
 }
 
-TEST_F(DisplayMode, ANewSizeIsAppliedWhenTheCountdownEndsAndSurfacesStay) {
+TEST_F(DisplayMode, ANewSizeIsAppliedWhenTheCountdownEndsAndOnlyTheApplicationSurfaceStays) {
     End_Frame(true);
     const int surface = GR_Surface_Application().id = GR_Surface_Create(8, 8);
     const PlatformTexture* texture = GR_Surface_GetPlatformTexture(surface);
+    const int other = GR_Surface_Create(8, 8);
     GR_Surface_SetTarget(0, surface);
     Window_SetSize(800, 400);
     while (Window_DisplayChangeCountdown() > 1) Graphics_StepDisplayChange();
     Start_Frame();
     End_Frame(true);
     EXPECT_EQ(device().counts.presents, 1);
+    EXPECT_TRUE(GR_Surface_Exists(other));
 
     Graphics_StepDisplayChange();
+    EXPECT_FALSE(GR_Surface_Exists(other));
     EXPECT_EQ(GR_Surface_Application().id, surface);
     EXPECT_EQ(GR_Surface_GetPlatformTexture(surface), texture);
     EXPECT_EQ(GR_Surface_StackDepth(), 0);
