@@ -1,6 +1,8 @@
 // The database of pad mappings.
 #include <algorithm>
+#include <climits>
 #include <forward_list>
+#include <optional>
 
 #include "runtime/base/split.h"
 #include "runtime/core/reports/console.h"
@@ -40,13 +42,25 @@ std::string text_of(const PadIdentity& identity) {
     return text;
 }
 
-// An identity that is made of the device's name has no version; it has letters where a USB one has zeros.
-std::string without_version(std::string guid) {
-    constexpr size_t kPadding = 20, kVersion = 24, kDigits = 4;
-    const std::string zeros(kDigits, '0');
-    if (guid.size() >= kVersion + kDigits && guid.compare(kPadding, kDigits, zeros) == 0)
-        guid.replace(kVersion, kDigits, zeros);
-    return guid;
+// The form in which scripts are told of a device: on USB and without a version, whatever they really are. An
+// identity that is made of the device's name has letters where the others have zeros.
+std::string general_form(const std::string& guid) {
+    constexpr std::string_view kPadding = "0000";
+    if (guid.size() != 2 * sizeof(PadIdentity) || guid.compare(12, 4, kPadding) != 0 ||
+        guid.compare(20, 4, kPadding) != 0)
+        return guid;
+    return "03000000" + guid.substr(8, 16) + "00000000";
+}
+
+// How well a line fits the device, 0 being the best; nothing when it is for another.
+std::optional<int> misfit(const GamepadMapping& mapping, const std::string& guid) {
+    using Platform = GamepadMapping::Platform;
+    const std::string general = general_form(guid);
+    if (!equals_ignoring_case(general_form(mapping.guid), general)) return std::nullopt;
+    if (mapping.names_platform && mapping.platform != Platform::Linux)
+        return mapping.platform == Platform::Windows ? std::optional(3) : std::nullopt;
+    if (equals_ignoring_case(mapping.guid, general)) return 0;
+    return equals_ignoring_case(mapping.guid, guid) ? 1 : 2;
 }
 
 }  // namespace
@@ -76,15 +90,15 @@ int GamepadMapping_LoadFile(std::string_view name) {
 void GamepadMapping_AddFromString(std::string_view text) { add(text, g_ReleaseConsole); }
 
 std::shared_ptr<const GamepadMapping> GamepadMapping_FindByGuid(const PadIdentity& identity) {
-    using Platform = GamepadMapping::Platform;
-    const std::string guid = without_version(text_of(identity));
-    std::shared_ptr<const GamepadMapping> for_windows;
+    const std::string guid = text_of(identity);
+    std::shared_ptr<const GamepadMapping> best;
+    int least = INT_MAX;
     for (const auto& mapping : g_database) {
-        if (!equals_ignoring_case(without_version(mapping->guid), guid)) continue;
-        if (mapping->platform == Platform::Linux || !mapping->names_platform) return mapping;
-        if (mapping->platform == Platform::Windows && !for_windows) for_windows = mapping;
+        const int fit = misfit(*mapping, guid).value_or(INT_MAX);
+        if (fit < least) best = mapping;
+        least = std::min(least, fit);
     }
-    return for_windows;
+    return best;
 }
 
 std::string GamepadMapping_ListAll() {
@@ -94,7 +108,7 @@ std::string GamepadMapping_ListAll() {
 }
 
 void Gamepad_SetMappingByGuid(Gamepad& pad, const PadIdentity& identity) {
-    pad.guid = text_of(identity);
+    pad.guid = general_form(text_of(identity));
     pad.mapping = GamepadMapping_FindByGuid(identity);
     if (!pad.mapping) g_DebugConsole.Output("No gamepad mapping found for GUID %s\n", pad.guid.c_str());
 }

@@ -62,7 +62,8 @@ int GamepadMapping_LoadText(std::string_view text);
 int GamepadMapping_LoadFile(std::string_view name);
 void GamepadMapping_AddFromString(std::string_view text);
 
-// Whatever version of the device the line names. A line for Windows serves only when there is no other.
+// The line for the identity that scripts are told, else the one for the device's real bus and version, else
+// one for another of these. A line for Windows serves only when there is no other.
 std::shared_ptr<const GamepadMapping> GamepadMapping_FindByGuid(const PadIdentity& identity);
 // One line for each, the latest first.
 std::string GamepadMapping_ListAll();

@@ -4,7 +4,6 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 #include "runtime/base/numeric.h"
@@ -33,15 +32,10 @@ public:
         return name ? name : "";
     }
 
-    // The form that mapping lines use for a USB device, whatever the bus and the version really are.
     PadIdentity identity() const override {
-        constexpr uint8_t kUsbBus = 3;
-        const uint16_t vendor = SDL_JoystickGetVendor(joystick_);
-        const uint16_t product = SDL_JoystickGetProduct(joystick_);
-        PadIdentity identity{kUsbBus};
-        std::memcpy(&identity[4], &vendor, sizeof vendor);
-        std::memcpy(&identity[8], &product, sizeof product);
-        if (vendor == 0) std::ranges::copy(SDL_JoystickGetGUID(joystick_).data, identity.begin());
+        PadIdentity identity;
+        std::ranges::copy(SDL_JoystickGetGUID(joystick_).data, identity.begin());
+        identity[2] = identity[3] = 0;  // a checksum of the name, which mapping lines leave out
         return identity;
     }
 

@@ -76,14 +76,17 @@ TEST_F(SdlPads, SticksTriggersAndMotors) {
                     {"gamepad_button_check_released", {0, int{gp::shoulderrb}}, 1}});
 }
 
-TEST_F(SdlPads, TheLinuxLineWinsWhateverVersionItNames) {
-    const PadIdentity pad{3, 0, 0, 0, 0x34, 0x12, 0, 0, 0xCD, 0xAB};
+TEST_F(SdlPads, TheLineThatFitsThePadBestWins) {
+    const PadIdentity pad{5, 0, 0, 0, 0x34, 0x12, 0, 0, 0xCD, 0xAB, 0, 0, 0x11, 1};
     const std::pair<const char*, const char*> added_and_chosen[] = {
         {"0300000034120000cdab000000000000,Windows,platform:Windows,", "Windows"},
-        {"0300000034120000cdab000011010000,Linux,platform:Linux,", "Linux"},
+        {"0300000034120000cdab000010010000,Linux,platform:Linux,", "Linux"},
         {"0300000034120000cdab000000000000,Later,platform:Windows,", "Linux"},
         {"0300000034120000ceab000011010000,Another,platform:Linux,", "Linux"},
-        {"0300000034120000cdab000000000000,Mine,a:b0,", "Mine"}};
+        {"0500000034120000CDAB000011010000,Bluetooth,platform:Linux,", "Bluetooth"},
+        {"0300000034120000cdab000011010000,Cable,platform:Linux,", "Bluetooth"},
+        {"0300000034120000cdab000000000000,Mine,a:b0,", "Mine"},
+        {"0500000034120000cdab000011010000,Stock,platform:Linux,", "Mine"}};
     for (const auto& [line, name] : added_and_chosen) {
         GamepadMapping_AddFromString(line);
         EXPECT_EQ(GamepadMapping_FindByGuid(pad)->name, name) << line;
