@@ -16,6 +16,7 @@
 #include "runtime/platform/sdl_window.h"
 #include "runtime/platform/signals.h"
 #include "runtime/platform/text_input.h"
+#include "runtime/platform/x_typing.h"
 
 namespace skl {
 namespace {
@@ -60,7 +61,7 @@ void on_key(int key, bool down, bool repeat) {
     if (key == vk::numlock && down && !repeat) g_events.num_lock = !g_events.num_lock;
     send_key(key, down, repeat);
 
-    // SDL's text events leave the control characters out.
+    // Typed text has no control characters.
     if (down && (key == vk::backspace || key == vk::tab || key == vk::enter || key == vk::escape)) {
         g_events.listener->on_character(key);
     }
@@ -71,6 +72,12 @@ void on_key_event(const SDL_KeyboardEvent& event) {
     on_key(Keyboard_CodeOf(event.keysym), down, event.repeat);
     const char32_t character = down ? TextInput_CharacterOf(event.keysym) : 0;
     if (character != 0) g_events.listener->on_character(character);
+}
+
+void on_text(std::string_view text) {
+    for (const char32_t character : utf8_decode(text)) {
+        if (character >= ' ' && character != 127) g_events.listener->on_character(character);
+    }
 }
 
 void on_mouse_move(ScreenPoint position) {
@@ -116,16 +123,14 @@ void on_system_event(const SDL_SysWMmsg& message) {
         g_events.listener->on_quit();
     }
     Window_OnSystemEvent(message);
+    on_text(XTyping_TextOf(message));
 }
 
 void dispatch(const SDL_Event& event) {
     switch (event.type) {
         case SDL_KEYDOWN:
         case SDL_KEYUP: return on_key_event(event.key);
-        case SDL_TEXTINPUT:
-            for (const char32_t character : utf8_decode(event.text.text))
-                g_events.listener->on_character(character);
-            return;
+        case SDL_TEXTINPUT: return on_text(event.text.text);
         case SDL_MOUSEMOTION: return on_mouse_move({event.motion.x, event.motion.y});
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: return on_mouse_button(event.button);
