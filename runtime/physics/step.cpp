@@ -31,6 +31,15 @@ bool is_in_range(const b2Body& body) {
            Physics_IsQuantity(body.GetAngularVelocity());
 }
 
+void stop(b2Body& body) {
+    body.SetLinearVelocity(b2Vec2_zero);
+    body.SetAngularVelocity(0);
+    if (body.GetType() != b2_staticBody) return;
+    // A joint can give it a speed all the same, which only a change of type takes away.
+    body.SetType(b2_kinematicBody);
+    body.SetType(b2_staticBody);
+}
+
 // Constraints that contradict each other can fling a body out of the range of numbers. It is put back at
 // rest, and the next substep starts without the impulses that did it.
 void recover_runaways(CPhysicsWorld& world) {
@@ -39,8 +48,7 @@ void recover_runaways(CPhysicsWorld& world) {
         b2Body& body = *object.body;
         if (is_in_range(body)) return;
         body.SetTransform(to_library(object.previous), 0);
-        body.SetLinearVelocity(b2Vec2_zero);
-        body.SetAngularVelocity(0);
+        stop(body);
         world.library->SetWarmStarting(false);
     });
 }

@@ -148,5 +148,20 @@ TEST_F(Hostile, NumbersNeverAbort) {
     }
 }
 
+// In the end the solver multiplies an infinite impulse by the post's inverse mass, which is 0.
+TEST_F(Hostile, APlatformThatPullsForEverLeavesThePostAtRest) {
+    boot();
+    CInstance &post = body(kGhost, 195, 161, fixture(0, "box", 8, 5)),
+              &weight = body(kGhost, 132, 179, fixture(1, "box", 8, 5)),
+              &platform = body(kGhost, 135, 164, fixture(0, "box", 8, 5));
+    set(platform, "phy_speed_x", 5);
+    for (const CInstance* anchor : {&platform, &post})
+        call("physics_joint_revolute_create", anchor->i_id, weight.i_id, anchor->i_x, anchor->i_y, -90, 90,
+             false, 10, 1, false, false);
+    step(600);
+    ASSERT_EQ(number(post, "phy_speed") + number(post, "phy_angular_velocity"), 0);
+    run(post, "instance_copy", false);
+}
+
 }  // namespace
 }  // namespace skl::test
