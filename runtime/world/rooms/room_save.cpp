@@ -239,7 +239,7 @@ void Camera_DeserialiseAll(IBuffer& in) {
 }
 
 void CRoom::Serialise(IBuffer& out) const {
-    if (physics_enabled) {
+    if (physics_enabled || physics_world) {
         Error_Raise("ERROR: game_save unavailable for rooms using physics");
         return;
     }

@@ -267,8 +267,15 @@ TEST_F(RoomRecords, DamagedRecordsAreRefusedOrHarmless) {
 }
 
 TEST_F(RoomRecords, RoomsWithPhysicsCannotBeSaved) {
+    const auto is_refused = [] {
+        return error_of([] { saved(room()); }) == "ERROR: game_save unavailable for rooms using physics";
+    };
+    call("physics_world_create", 0.1);
+    EXPECT_TRUE(is_refused());
+    room().physics_world.reset();
+    EXPECT_FALSE(is_refused());
     room().physics_enabled = true;
-    EXPECT_EQ(error_of([] { saved(room()); }), "ERROR: game_save unavailable for rooms using physics");
+    EXPECT_TRUE(is_refused());
 }
 
 }  // namespace
