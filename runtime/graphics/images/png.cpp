@@ -32,6 +32,9 @@ public:
         if (!info_) return Fail();
         if (setjmp(png_jmpbuf(png_))) return Fail();
         png_set_read_fn(png_, this, Read);
+        // A text takes the memory that it claims to need, and nobody reads it.
+        constexpr int kAllThatPixelsDoNotNeed = -1;
+        png_set_keep_unknown_chunks(png_, PNG_HANDLE_CHUNK_NEVER, nullptr, kAllThatPixelsDoNotNeed);
         png_read_info(png_, info_);
         stored_size_ = png_get_rowbytes(png_, info_) * png_get_image_height(png_, info_);
         png_set_expand(png_);

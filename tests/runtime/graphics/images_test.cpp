@@ -181,7 +181,7 @@ TEST_F(Images, DamagedDataNeverCrashADecoder) {
     EXPECT_THAT(take_console(), HasSubstr("ReadGIF :: a GIF error occured\n"));
 }
 
-TEST_F(Images, APngTakesNoMemoryForPixelsThatItCannotHold) {
+TEST_F(Images, APngTakesNoMemoryForWhatItCannotHold) {
     Bytes file = PNG_Encode(TBitmap(1, 1));
     const Bytes size_of_16384{0, 0, 0x40, 0}, checksum{0xA9, 0xC8, 0x10, 0x84};
     for (const int at : {16, 20}) std::ranges::copy(size_of_16384, file.begin() + at);
@@ -194,6 +194,11 @@ TEST_F(Images, APngTakesNoMemoryForPixelsThatItCannotHold) {
         return usage.ru_maxrss;
     };
     const long before = most_kilobytes();
+    EXPECT_FALSE(PNG_Decode(file));
+
+    constexpr size_t kHeaderSize = 33;
+    file.resize(kHeaderSize);
+    std::ranges::copy(std::string_view("\x3F\xFF\xFF\xFFtEXtwords"), std::back_inserter(file));
     EXPECT_FALSE(PNG_Decode(file));
     EXPECT_LT(most_kilobytes() - before, 100'000);
 }
