@@ -4,10 +4,15 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <functional>
+#include <optional>
+#include <set>
+#include <utility>
 
 #include "runtime/base/text.h"
 
@@ -48,25 +53,65 @@ std::string behind_links(std::filesystem::path path) {
     return "";
 }
 
+// Writes what is to replace the file of this name.
+std::optional<TemporaryFile> write_temporary(const std::string& name, ByteView bytes, bool flush) {
+    TemporaryFile temporary{.target = behind_links(name)};
+    if (temporary.target.empty()) return std::nullopt;
+    struct stat old {};
+    const bool exists = stat(temporary.target.c_str(), &old) == 0;
+    if (exists && !(S_ISREG(old.st_mode) && (old.st_mode & S_IWUSR))) {
+        errno = EACCES;
+        return std::nullopt;
+    }
+
+    const int file = create_temporary(temporary.target, exists ? old.st_mode & 0777 : 0666, temporary.path);
+    if (file < 0) return std::nullopt;
+    struct stat written {};
+    const bool whole = write_all(file, bytes) && fstat(file, &written) == 0 && (!flush || fsync(file) == 0);
+    temporary.device = written.st_dev;
+    if (close(file) == 0 && whole) return temporary;
+    unlink(temporary.path.c_str());
+    return std::nullopt;
+}
+
+bool put_in_place(const TemporaryFile& file) {
+    if (std::rename(file.path.c_str(), file.target.c_str()) == 0) return true;
+    unlink(file.path.c_str());
+    return false;
+}
+
+bool flush_file_system(const TemporaryFile& any) {
+    const int file = open(any.path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool flushed = syncfs(file) == 0;
+    close(file);
+    return flushed;
+}
+
 }  // namespace
 
 bool File_ReplaceContents(const std::string& name, ByteView bytes) {
-    const std::string path = behind_links(name);
-    if (path.empty()) return false;
-    struct stat old {};
-    const bool exists = stat(path.c_str(), &old) == 0;
-    if (exists && !(S_ISREG(old.st_mode) && (old.st_mode & S_IWUSR))) {
-        errno = EACCES;
-        return false;
-    }
+    const std::optional<TemporaryFile> file = write_temporary(name, bytes, true);
+    return file && put_in_place(*file);
+}
 
-    std::string temporary;
-    const int file = create_temporary(path, exists ? old.st_mode & 0777 : 0666, temporary);
-    if (file < 0) return false;
-    const bool written = write_all(file, bytes) && fsync(file) == 0;
-    if (close(file) == 0 && written && std::rename(temporary.c_str(), path.c_str()) == 0) return true;
-    unlink(temporary.c_str());
-    return false;
+FileReplacements::~FileReplacements() {
+    for (const TemporaryFile& file : waiting_) unlink(file.path.c_str());
+}
+
+bool FileReplacements::Add(const std::string& name, ByteView bytes) {
+    std::optional<TemporaryFile> file = write_temporary(name, bytes, false);
+    if (file) waiting_.push_back(*std::move(file));
+    return file.has_value();
+}
+
+bool FileReplacements::Finish() {
+    std::set<uint64_t> flushed;
+    for (const TemporaryFile& file : waiting_) {
+        if (flushed.insert(file.device).second && !flush_file_system(file)) return false;
+    }
+    const std::vector<TemporaryFile> files = std::exchange(waiting_, {});
+    return std::ranges::count_if(files, std::not_fn(put_in_place)) == 0;
 }
 
 }  // namespace skl

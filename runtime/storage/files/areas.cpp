@@ -81,11 +81,11 @@ std::string resolve_save_path(std::string_view name, bool report_refusal) {
 }
 
 // False with the reason in errno.
-bool write_whole_file(const std::string& path, ByteView bytes) {
+bool write_whole_file(const std::string& path, ByteView bytes, FileReplacements* together = nullptr) {
     errno = EACCES;  // for a name that no file may have
     if (path.empty() || path + '/' == g_areas.save) return false;
     LoadSave_CreateDirectoriesFor(path);
-    return File_ReplaceContents(path, bytes);
+    return together ? together->Add(path, bytes) : File_ReplaceContents(path, bytes);
 }
 
 }  // namespace
@@ -152,8 +152,8 @@ void LoadSave_ReadBundleFileAsync(std::string_view name, std::function<void(std:
     });
 }
 
-bool LoadSave_WriteSaveFile(std::string_view name, ByteView bytes) {
-    return write_whole_file(LoadSave_ResolveSavePath(name), bytes);
+bool LoadSave_WriteSaveFile(std::string_view name, ByteView bytes, FileReplacements* together) {
+    return write_whole_file(LoadSave_ResolveSavePath(name), bytes, together);
 }
 
 bool LoadSave_WriteOrReport(std::string_view name, ByteView bytes) {

@@ -13,6 +13,8 @@
 
 namespace skl {
 
+class FileReplacements;
+
 // Until this is called, and after the reset, both areas are absent.
 void LoadSave_SetAreas(std::string_view bundle_directory, std::string_view save_directory);
 void LoadSave_Reset();
@@ -46,8 +48,9 @@ std::optional<Bytes> LoadSave_ReadEitherArea(std::string_view name);
 // Reads on a worker, and calls `done` there.
 void LoadSave_ReadBundleFileAsync(std::string_view name, std::function<void(std::optional<Bytes>)> done);
 
-// Creates missing folders. A failed or interrupted write leaves the old file whole.
-bool LoadSave_WriteSaveFile(std::string_view name, ByteView bytes);
+// Creates missing folders. A failed or interrupted write leaves the old file whole. With `together` the file
+// is replaced when those finish.
+bool LoadSave_WriteSaveFile(std::string_view name, ByteView bytes, FileReplacements* together = nullptr);
 // The same, but a failure is named on the console and on standard error.
 bool LoadSave_WriteOrReport(std::string_view name, ByteView bytes);
 bool LoadSave_DeleteSaveFile(std::string_view name);

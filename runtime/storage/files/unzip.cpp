@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "runtime/core/reports/console.h"
+#include "runtime/platform/replace_file.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/files/paths.h"
 
@@ -37,15 +38,16 @@ std::optional<Bytes> read_entry(zip_t* archive, const zip_stat_t& entry) {
     return bytes;
 }
 
-void extract(zip_t* archive, const zip_stat_t& entry, const std::string& path) {
+void complain_of_unwritten() { g_DebugConsole.Output("UNZIP: Failed to write compressed file entry :o\n"); }
+
+void extract(zip_t* archive, const zip_stat_t& entry, const std::string& path, FileReplacements& files) {
     if (!stays_inside(entry.name) || path.size() > kLongestPath) {
         return g_DebugConsole.Output("UNZIP: Skipping entry with an unsafe name: %s\n", entry.name);
     }
     if (entry.size == 0) return;
     const std::optional<Bytes> bytes = read_entry(archive, entry);
     if (!bytes) return g_DebugConsole.Output("UNZIP: Failed to read entry %s\n", entry.name);
-    if (!LoadSave_WriteSaveFile(path, *bytes))
-        g_DebugConsole.Output("UNZIP: Failed to write compressed file entry :o\n");
+    if (!LoadSave_WriteSaveFile(path, *bytes, &files)) complain_of_unwritten();
 }
 
 }  // namespace
@@ -59,13 +61,15 @@ std::vector<std::string> Command_UnzipArchive(const std::string& archive_path,
         g_DebugConsole.Output("Unable to open %s for decompression\n", archive_path.c_str());
         return {};
     }
+    FileReplacements files;
     std::vector<std::string> paths(zip_get_num_entries(archive.get(), 0));
     for (size_t index = 0; index < paths.size(); ++index) {
         zip_stat_t entry;
         if (zip_stat_index(archive.get(), index, 0, &entry) != 0) continue;
         paths[index] = destination + "/" + entry.name;
-        extract(archive.get(), entry, paths[index]);
+        extract(archive.get(), entry, paths[index], files);
     }
+    if (!files.Finish()) complain_of_unwritten();
     return paths;
 }
 
