@@ -21,10 +21,14 @@ bool has_shape(const FixtureShape& shape, const CInstance& instance) {
     return true;
 }
 
-bool has_usable_material(const CPhysicsFixture& definition) {
-    return Physics_Check(Physics_IsQuantity(definition.density) && Physics_IsAmount(definition.friction) &&
-                             Physics_IsQuantity(definition.restitution),
-                         "density, friction and restitution are in range");
+CPhysicsFixture with_usable_material(CPhysicsFixture definition) {
+    PhysicsRange range =
+        Physics_RangeUpTo(kLargestQuantity, "density, friction and restitution are in range");
+    definition.density = range.fit(definition.density);
+    definition.restitution = range.fit(definition.restitution);
+    range.least = 0;
+    definition.friction = range.fit(definition.friction);
+    return definition;
 }
 
 b2BodyType body_type(const CPhysicsFixture& definition) {
@@ -67,22 +71,24 @@ CPhysicsObject* without_earlier_bindings(CInstance& instance) {
 
 }  // namespace
 
-CPhysicsObject* PhysicsObject_Create(CPhysicsWorld& world, CInstance& instance, b2BodyDef body, Point offset,
+CPhysicsObject& PhysicsObject_Create(CPhysicsWorld& world, CInstance& instance, b2BodyDef body, Point offset,
                                      int category_slot) {
-    const Point position = world.to_metres(Point{instance.i_x, instance.i_y} - turned(instance, offset));
-    body.position = to_library(position);
-    body.angle = body_angle(instance);
-    if (!Physics_Check(Physics_IsPlace(position) && Physics_IsQuantity(body.angle), "position is in range") ||
-        !Physics_Check(Physics_IsAmount(body.linearDamping) && Physics_IsAmount(body.angularDamping),
-                       "damping >= 0"))
-        return nullptr;
+    constexpr char kRequirement[] = "position is in range";
+    body.position = to_library(Physics_FitPlace(
+        world.to_metres(Point{instance.i_x, instance.i_y} - turned(instance, offset)), kRequirement));
+    body.angle = Physics_RangeUpTo(kLargestQuantity, kRequirement).fit(body_angle(instance));
+    // Only afterwards does the library take a negative one.
+    const float linear_damping = std::exchange(body.linearDamping, 0);
+    const float angular_damping = std::exchange(body.angularDamping, 0);
     auto object = std::make_unique<CPhysicsObject>(world, instance, *world.library->CreateBody(&body));
+    PhysicsBody_SetLinearDamping(*object, linear_damping);
+    PhysicsBody_SetAngularDamping(*object, angular_damping);
     object->static_awake = body.awake;
     object->offset = offset;
     object->category_slot = category_slot;
     instance.m_pPhysicsObject = std::move(object);
     if (std::exchange(world.categories.changed, false)) for_each_object(world, refresh_filter);
-    return PhysicsObject_Of(instance);
+    return *PhysicsObject_Of(instance);
 }
 
 BoundFixture& PhysicsObject_AddFixture(CPhysicsObject& object, const FixtureOrigin& origin,
@@ -109,14 +115,13 @@ BoundFixture& PhysicsObject_AddFixture(CPhysicsObject& object, const FixtureOrig
     return fixture;
 }
 
-int PhysicsWorld_CreateBody(CPhysicsWorld& world, const CPhysicsFixture& definition, CInstance& instance,
+int PhysicsWorld_CreateBody(CPhysicsWorld& world, const CPhysicsFixture& described, CInstance& instance,
                             Point offset, bool adjust_origin) {
-    if (!has_shape(definition.shape, instance) || !has_usable_material(definition)) return -1;
+    if (!has_shape(described.shape, instance)) return -1;
+    const CPhysicsFixture definition = with_usable_material(described);
     const bool moves_body = adjust_origin && !PhysicsObject_Of(instance);
     const Point shift = moves_body ? Point{} : turned(instance, world.to_metres(offset));
-    const LibraryShapes shapes = Shape_Build(definition.shape, shift);
-    if (!Physics_Check(!shapes.empty(), "shape has a size, and its points lie apart")) return -1;
-
+    const LibraryShapes shapes = Shape_BuildForBody(definition.shape, shift);
     const int slot = PhysicsWorld_AssignCollisionCategory(world, instance.i_objectindex);
     // Scripts may still hold the ids of what is replaced.
     const CPhysicsObject* before = PhysicsObject_Of(instance);
@@ -128,8 +133,7 @@ int PhysicsWorld_CreateBody(CPhysicsWorld& world, const CPhysicsFixture& definit
         body.linearDamping = definition.linear_damping;
         body.angularDamping = definition.angular_damping;
         body.awake = definition.awake;
-        object = PhysicsObject_Create(world, instance, body, moves_body ? offset : Point{}, slot);
-        if (!object) return -1;
+        object = &PhysicsObject_Create(world, instance, body, moves_body ? offset : Point{}, slot);
         object->next_fixture_id = next_id;
     }
     if (object->fixtures.empty()) object->body->SetType(body_type(definition));

@@ -5,9 +5,8 @@
 
 namespace skl {
 
-// At the place of the instance, which the offset in pixels parts from the body's origin. Null for numbers
-// that the library would not take.
-CPhysicsObject* PhysicsObject_Create(CPhysicsWorld& world, CInstance& instance, b2BodyDef body, Point offset,
+// At the place of the instance, which the offset in pixels parts from the body's origin.
+CPhysicsObject& PhysicsObject_Create(CPhysicsWorld& world, CInstance& instance, b2BodyDef body, Point offset,
                                      int category_slot);
 
 // Under the body's next id. The shapes are those of the definition, shifted.

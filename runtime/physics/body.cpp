@@ -24,7 +24,7 @@ Point world_vector(const CPhysicsObject& object, Point local) {
     return to_point(object.body->GetWorldVector(to_library(local)));
 }
 
-bool is_damping(float damping) { return Physics_Check(Physics_IsAmount(damping), "damping >= 0"); }
+constexpr PhysicsRange kDamping = Physics_RangeUpTo(kLargestQuantity, "damping is in range");
 
 }  // namespace
 
@@ -100,11 +100,13 @@ void PhysicsObject_SetAngularVelocity(CPhysicsObject& object, float degrees_per_
 }
 
 void PhysicsBody_SetLinearDamping(CPhysicsObject& object, float damping) {
-    if (is_damping(damping)) object.body->SetLinearDamping(damping);
+    object.body->SetLinearDamping(kDamping.fit(damping));
+    Physics_Check(damping >= 0, "damping >= 0");
 }
 
 void PhysicsBody_SetAngularDamping(CPhysicsObject& object, float damping) {
-    if (is_damping(damping)) object.body->SetAngularDamping(damping);
+    object.body->SetAngularDamping(kDamping.fit(damping));
+    Physics_Check(damping >= 0, "damping >= 0");
 }
 
 void PhysicsBody_SetBullet(CPhysicsObject& object, bool bullet) { object.body->SetBullet(bullet); }

@@ -120,6 +120,7 @@ void PhysicsObject_SetRotation(CPhysicsObject& object, float degrees);
 void PhysicsObject_SetLinearVelocity(CPhysicsObject& object, Point velocity);
 void PhysicsObject_SetAngularVelocity(CPhysicsObject& object, float degrees_per_second);
 
+// Negative damping speeds the body up.
 void PhysicsBody_SetLinearDamping(CPhysicsObject& object, float damping);
 void PhysicsBody_SetAngularDamping(CPhysicsObject& object, float damping);
 void PhysicsBody_SetBullet(CPhysicsObject& object, bool bullet);

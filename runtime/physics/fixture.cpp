@@ -40,10 +40,8 @@ bool add_polygon_point(CPhysicsFixture& fixture, Point point) {
 
 }  // namespace
 
-// A box without a positive size has no corners, and so is refused wherever it is used.
 FixtureShape FixtureShape::box(Point half_size) {
     const auto [x, y] = half_size;
-    if (!(x > 0 && y > 0)) return {.kind = ShapeKind::Box};
     return {.kind = ShapeKind::Box, .points = {{-x, -y}, {x, -y}, {x, y}, {-x, y}}};
 }
 

@@ -132,7 +132,7 @@ void PhysicsJoint_BodyChanged(CPhysicsObject& object) {
 }
 
 void PhysicsJoint_SetSpring(CPhysicsJoint& joint, JointSpring spring) {
-    if (!PhysicsJoint_CheckSpring(spring)) return;
+    if (!kSpringFrequency.accepts(spring.frequency) || !kSpringDamping.accepts(spring.damping_ratio)) return;
     joint.spring = spring;
     update_stiffness(joint);
     if (joint.kind == JointKind::Distance)

@@ -20,12 +20,18 @@ struct JointSpring {
     float damping_ratio = 0;
 };
 
+// As a script has written them: the lower may be above the upper.
+struct JointLimits {
+    float lower = 0, upper = 0;
+};
+
 struct CPhysicsJoint {
     CPhysicsWorld* world = nullptr;
     b2Joint* joint = nullptr;  // null for a gear that is out of mesh
     int id = 0;
     JointKind kind = {};
     JointSpring spring = {};                    // the library's stiffness follows from this and the masses
+    JointLimits limits = {};                    // of a revolute joint, in radians
     std::vector<CPhysicsJoint*> gears = {};     // that are built on this joint
     std::array<CPhysicsJoint*, 2> inputs = {};  // of a gear
     float gear_ratio = 0;

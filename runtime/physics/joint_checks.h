@@ -1,32 +1,23 @@
-// What a joint's numbers must satisfy, both when it is made and when one is changed.
+// The ranges of a joint's numbers. Scripts cannot write a value outside, but a new joint gets the nearest
+// inside.
 #pragma once
+
+#include <limits>
 
 #include "runtime/physics/checks.h"
 #include "runtime/physics/joint.h"
 
 namespace skl {
 
-inline bool PhysicsJoint_CheckLimit(float lower, float upper) {
-    return Physics_Check(Physics_IsLength(lower) && Physics_IsLength(upper) && lower <= upper,
-                         "lower <= upper");
-}
+inline constexpr float kAsMuchAsItTakes = std::numeric_limits<float>::max();
 
-inline bool PhysicsJoint_CheckMotorSpeed(float speed) {
-    return Physics_Check(Physics_IsQuantity(speed), "motor speed is in range");
-}
-
-// Here and for friction, any finite number may stand for "as much as it takes".
-inline bool PhysicsJoint_CheckMotorStrength(float most) {
-    return Physics_Check(std::isfinite(most) && most >= -kLargestQuantity, "motor strength is in range");
-}
-
-inline bool PhysicsJoint_CheckFriction(float most) {
-    return Physics_Check(std::isfinite(most) && most >= 0, "force >= 0 and torque >= 0");
-}
-
-inline bool PhysicsJoint_CheckSpring(JointSpring spring) {
-    return Physics_Check(Physics_IsQuantity(spring.frequency) && Physics_IsAmount(spring.damping_ratio),
-                         "frequency is in range and damping ratio >= 0");
-}
+inline constexpr PhysicsRange kMotorSpeed = Physics_RangeUpTo(kLargestQuantity, "motor speed is in range");
+inline constexpr PhysicsRange kMotorStrength{"motor strength is in range", -kLargestQuantity,
+                                             kAsMuchAsItTakes};
+inline constexpr PhysicsRange kJointFriction{"force >= 0 and torque >= 0", 0, kAsMuchAsItTakes};
+inline constexpr PhysicsRange kSpringFrequency = Physics_RangeUpTo(kLargestQuantity, "frequency is in range");
+inline constexpr PhysicsRange kSpringDamping{"damping ratio >= 0", 0, kLargestQuantity};
+inline constexpr PhysicsRange kJointLength = Physics_RangeUpTo(kFarthestMetres, "length is in range");
+inline constexpr PhysicsRange kJointLimit = Physics_RangeUpTo(kFarthestMetres, "limits are in range");
 
 }  // namespace skl

@@ -1,5 +1,5 @@
-// Makes the nine kinds of joint. Each function wakes both bodies and gives the joint's id, or -1 for what the
-// library cannot solve. Anchors are places in the room, in pixels.
+// Makes the nine kinds of joint. Each function wakes both bodies and gives the joint's id, or -1 for bodies
+// that cannot be joined. Anchors are places in the room, in pixels.
 #pragma once
 
 #include "runtime/physics/joint.h"

@@ -33,14 +33,15 @@ void with_motor(CPhysicsJoint& joint, Action action) {
 // Turns the impulse of a substep into a force.
 float rate_of(const CPhysicsWorld& world) { return static_cast<float>(world.update_speed); }
 
-float read(const b2RevoluteJoint& joint, JointValue which, const CPhysicsWorld& world) {
+float read_revolute(const CPhysicsJoint& wrapper, JointValue which) {
+    const auto& joint = as<b2RevoluteJoint>(wrapper);
     switch (which) {
         case MotorSpeed: return joint.GetMotorSpeed();
         case Angle: return joint.GetJointAngle();
-        case MotorTorque: return joint.GetMotorTorque(rate_of(world));
+        case MotorTorque: return joint.GetMotorTorque(rate_of(*wrapper.world));
         case MaxMotorTorque: return joint.GetMaxMotorTorque();
-        case LowerAngle: return Physics_ToDegrees(joint.GetLowerLimit());
-        case UpperAngle: return Physics_ToDegrees(joint.GetUpperLimit());
+        case LowerAngle: return Physics_ToDegrees(wrapper.limits.lower);
+        case UpperAngle: return Physics_ToDegrees(wrapper.limits.upper);
         case LimitEnabled: return joint.IsLimitEnabled();
         default: return 0;
     }
@@ -81,7 +82,7 @@ float read(const b2FrictionJoint& joint, JointValue which) {
 float read_by_kind(const CPhysicsJoint& joint, JointValue which) {
     const CPhysicsWorld& world = *joint.world;
     switch (joint.kind) {
-        case JointKind::Revolute: return read(as<b2RevoluteJoint>(joint), which, world);
+        case JointKind::Revolute: return read_revolute(joint, which);
         case JointKind::Prismatic: return read(as<b2PrismaticJoint>(joint), which, world);
         case JointKind::Wheel: return read(as<b2WheelJoint>(joint), which, world);
         case JointKind::Pulley: return read(as<b2PulleyJoint>(joint), which, world);
@@ -98,35 +99,41 @@ float read_by_kind(const CPhysicsJoint& joint, JointValue which) {
 // Before a joint's first step the library multiplies its zero impulse by a direction that it has not set.
 float reaction(float value) { return std::isfinite(value) ? value : 0; }
 
-void set_limits(b2RevoluteJoint& joint, float lower, float upper) {
-    if (PhysicsJoint_CheckLimit(lower, upper)) joint.SetLimits(lower, upper);
+// A script that moves both past where they were has them the wrong way round in between.
+void write_limit(CPhysicsJoint& wrapper, float& limit, float degrees) {
+    const float radians = Physics_ToRadians(degrees);
+    if (!kJointLimit.accepts(radians)) return;
+    limit = radians;
+    const auto [lower, upper] = wrapper.limits;
+    as<b2RevoluteJoint>(wrapper).SetLimits(std::min(lower, upper), std::max(lower, upper));
+    Physics_Check(lower <= upper, "lower <= upper");
 }
 
-void write(b2RevoluteJoint& joint, JointValue which, float value) {
-    if (which == MaxMotorTorque && PhysicsJoint_CheckMotorStrength(value)) joint.SetMaxMotorTorque(value);
-    if (which == LowerAngle) set_limits(joint, Physics_ToRadians(value), joint.GetUpperLimit());
-    if (which == UpperAngle) set_limits(joint, joint.GetLowerLimit(), Physics_ToRadians(value));
+void write_revolute(CPhysicsJoint& wrapper, JointValue which, float value) {
+    auto& joint = as<b2RevoluteJoint>(wrapper);
+    if (which == MaxMotorTorque && kMotorStrength.accepts(value)) joint.SetMaxMotorTorque(value);
+    if (which == LowerAngle) write_limit(wrapper, wrapper.limits.lower, value);
+    if (which == UpperAngle) write_limit(wrapper, wrapper.limits.upper, value);
     if (which == LimitEnabled) joint.EnableLimit(value > 0.5f);
 }
 
 void write(b2FrictionJoint& joint, JointValue which, float value) {
-    if (which == MaxTorque && PhysicsJoint_CheckFriction(value)) joint.SetMaxTorque(value);
-    if (which == MaxForce && PhysicsJoint_CheckFriction(value)) joint.SetMaxForce(value);
+    if (which == MaxTorque && kJointFriction.accepts(value)) joint.SetMaxTorque(value);
+    if (which == MaxForce && kJointFriction.accepts(value)) joint.SetMaxForce(value);
 }
-
-bool check_length(float metres) { return Physics_Check(Physics_IsLength(metres), "length is in range"); }
 
 void write_by_kind(CPhysicsJoint& joint, JointValue which, float value) {
     const auto is = [&](JointKind kind, JointValue wanted) { return joint.kind == kind && which == wanted; };
     const float metres = joint.world->to_metres(value);
-    if (joint.kind == JointKind::Revolute) write(as<b2RevoluteJoint>(joint), which, value);
+    if (joint.kind == JointKind::Revolute) write_revolute(joint, which, value);
     if (joint.kind == JointKind::Friction) write(as<b2FrictionJoint>(joint), which, value);
-    if (is(JointKind::Wheel, MaxMotorTorque) && PhysicsJoint_CheckMotorStrength(value))
+    if (is(JointKind::Wheel, MaxMotorTorque) && kMotorStrength.accepts(value))
         as<b2WheelJoint>(joint).SetMaxMotorTorque(value);
-    if (is(JointKind::Prismatic, MaxMotorForce) && PhysicsJoint_CheckMotorStrength(value))
+    if (is(JointKind::Prismatic, MaxMotorForce) && kMotorStrength.accepts(value))
         as<b2PrismaticJoint>(joint).SetMaxMotorForce(value);
-    if (is(JointKind::Distance, LengthA) && check_length(metres)) PhysicsJoint_SetLength(joint, metres);
-    if (is(JointKind::Rope, MaxLength) && check_length(metres))
+    if (is(JointKind::Distance, LengthA) && kJointLength.accepts(metres))
+        PhysicsJoint_SetLength(joint, metres);
+    if (is(JointKind::Rope, MaxLength) && kJointLength.accepts(metres))
         as<b2DistanceJoint>(joint).SetMaxLength(metres);
 }
 
@@ -153,7 +160,7 @@ float PhysicsJoint_GetValue(const CPhysicsJoint& wrapper, JointValue which) {
 void PhysicsJoint_SetValue(CPhysicsJoint& joint, JointValue which, float value) {
     if (which == MotorSpeed) {
         with_motor(joint, [&](auto& motorised) {
-            if (PhysicsJoint_CheckMotorSpeed(value)) motorised.SetMotorSpeed(value);
+            if (kMotorSpeed.accepts(value)) motorised.SetMotorSpeed(value);
         });
     } else if (which == DampingRatio && has_spring(joint)) {
         PhysicsJoint_SetSpring(joint, {joint.spring.frequency, value});

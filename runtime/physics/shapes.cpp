@@ -105,12 +105,64 @@ LibraryShapes build_edges(std::vector<Point> points, bool loop) {
     return edges;
 }
 
+// As thin as things may be there: far from the origin, single precision tells fewer places apart.
+float thickness_at(Point point) {
+    return std::max(kShortestEdge, 1e-6f * std::max(std::abs(point.x), std::abs(point.y)));
+}
+
+// Along the longest line between two of the points.
+std::vector<Point> plank_through(const std::vector<Point>& points) {
+    Point from = points[0], to = points[0];
+    for (const Point a : points) {
+        for (const Point b : points) {
+            if (Point_SquaredDistance(a, b) > Point_SquaredDistance(from, to))
+                std::tie(from, to) = std::tie(a, b);
+        }
+    }
+    b2Vec2 along = to_library(to - from);
+    if (along.Normalize() == 0) along = {1, 0};
+    const Point end = to_point(along) * std::max(thickness_at(from), thickness_at(to)),
+                side = {-end.y, end.x};
+    return {from - end - side, to + end - side, to + end + side, from - end + side};
+}
+
+// Without the points that repeat the one before them, but at least two.
+std::vector<Point> spread(std::vector<Point> points) {
+    const auto repeated =
+        std::ranges::unique(points, [](Point a, Point b) { return are_within(a, b, kShortestEdge); });
+    points.erase(repeated.begin(), repeated.end());
+    if (points.size() == 1) points.push_back(points[0] + Point{2 * thickness_at(points[0]), 0});
+    return points;
+}
+
+LibraryShapes build_nearest(const FixtureShape& shape, Point offset) {
+    constexpr char kRequirement[] = "shape is in range";
+    std::vector<Point> points = shape.points;
+    if (points.empty()) points.push_back({});
+    for (Point& point : points) point = Physics_FitPlace(point + offset, kRequirement);
+    if (shape.kind == ShapeKind::Edge || shape.kind == ShapeKind::Chain) {
+        points = spread(points);
+        return build_edges(points, shape.loop && points.size() > 2);
+    }
+    LibraryShapes pieces;
+    pieces.push_back(
+        shape.kind == ShapeKind::Circle
+            ? build_circle(points[0], Physics_RangeUpTo(kFarthestMetres, kRequirement).fit(shape.radius))
+            : build_polygon(points));
+    if (!pieces[0]) pieces[0] = build_polygon(plank_through(points));
+    return pieces;
+}
+
+// That of a mirrored instance may be negative.
+bool has_size(const FixtureShape& box) { return box.points[2].x > 0 && box.points[2].y > 0; }
+
 }  // namespace
 
 LibraryShapes Shape_Build(const FixtureShape& shape, Point offset) {
     std::vector<Point> points = shape.points;
     for (Point& point : points) point = point + offset;
     if (!std::ranges::all_of(points, Physics_IsPlace)) return {};
+    if (shape.kind == ShapeKind::Box && !has_size(shape)) return {};
     if (shape.kind == ShapeKind::Edge || shape.kind == ShapeKind::Chain)
         return build_edges(points, shape.loop);
 
@@ -118,6 +170,13 @@ LibraryShapes Shape_Build(const FixtureShape& shape, Point offset) {
     if (auto piece =
             shape.kind == ShapeKind::Circle ? build_circle(offset, shape.radius) : build_polygon(points))
         pieces.push_back(std::move(piece));
+    return pieces;
+}
+
+LibraryShapes Shape_BuildForBody(const FixtureShape& shape, Point offset) {
+    LibraryShapes pieces = Shape_Build(shape, offset);
+    if (!Physics_Check(!pieces.empty(), "shape has a size, and its points lie apart"))
+        pieces = build_nearest(shape, offset);
     return pieces;
 }
 

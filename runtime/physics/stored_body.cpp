@@ -1,4 +1,5 @@
 // Bodies on their way to another world, with persistent instances and copies.
+#include "runtime/core/reports/error.h"
 #include "runtime/physics/binding.h"
 #include "runtime/world/rooms/room.h"
 
@@ -25,8 +26,7 @@ FixtureOrigin scaled(FixtureOrigin origin, float factor) {
 
 // It counts as bound before the room was entered, so that the first binding by a script replaces it.
 void add_fixture(CPhysicsObject& object, int id, const FixtureOrigin& origin) {
-    const LibraryShapes shapes = Shape_Build(origin.definition.shape, origin.shift);
-    if (shapes.empty()) return;
+    const LibraryShapes shapes = Shape_BuildForBody(origin.definition.shape, origin.shift);
     if (!object.fixtures.contains(id)) object.next_fixture_id = id;
     const CollisionFilter filter = object.world.categories.filter_of(object.category_slot);
     PhysicsObject_AddFixture(object, origin, shapes, filter).visit = object.world.visit - 1;
@@ -38,13 +38,13 @@ void StoredBody::Restore(CRoom& room, CInstance& instance) const {
     const float factor = world.scale / scale;
     CPhysicsObject* object = PhysicsObject_Of(instance);
     const bool has_own = object != nullptr;
+    const int slot = has_own ? -1 : PhysicsWorld_AssignCollisionCategory(world, instance.i_objectindex);
+    const QuietErrors was_reported_when_it_was_bound;
     if (!has_own) {
         b2BodyDef moving = body;
         const Point velocity = to_point(body.linearVelocity) * factor;
         moving.linearVelocity = to_library(Physics_IsQuantity(velocity) ? velocity : Point{});
-        object = PhysicsObject_Create(world, instance, moving, offset,
-                                      PhysicsWorld_AssignCollisionCategory(world, instance.i_objectindex));
-        if (!object) return;
+        object = &PhysicsObject_Create(world, instance, moving, offset, slot);
     }
     for (const auto& [id, origin] : fixtures) {
         if (!has_own || !origin.of_object) add_fixture(*object, id, scaled(origin, factor));

@@ -343,13 +343,13 @@ TEST_F(Bodies, MistakesAreNamed) {
               "Invalid index passed to phy_col_normal_y -2147483648");
 }
 
-TEST_F(Bodies, ShapesThatTheLibraryWouldAbortOnAreRefused) {
+TEST_F(Bodies, EveryDefinitionGivesOneAndDebuggingNamesWhatIsWrongWithIt) {
     boot();
-    CInstance& thing = create(kThing);
     const RValue damped = fixture(1, "circle", 5);
     call("physics_fixture_set_angular_damping", damped, -1);
     const RValue definitions[] = {with_points(fixture(1, "polygon"), {{0, 0}, {10, 0}, {20, 0}}),
                                   with_points(fixture(1, "polygon"), {{0, 0}, {0.01, 0}, {0, 0.01}}),
+                                  with_points(fixture(0, "chain", false), {}),
                                   with_points(fixture(0, "chain", false), {{0, 0}}),
                                   with_points(fixture(0, "chain", true), {{0, 0}, {10, 0}}),
                                   with_points(fixture(0, "chain", false), {{0, 0}, {0.04, 0}, {9, 9}}),
@@ -357,16 +357,37 @@ TEST_F(Bodies, ShapesThatTheLibraryWouldAbortOnAreRefused) {
                                   fixture(1, "box", -5, -5),
                                   fixture(0, "edge", 1, 1, 1, 1),
                                   fixture(1, "circle", NAN),
+                                  fixture(1, "box", 1e30, 0),
                                   fixture(INFINITY, "circle", 5),
                                   damped};
     for (const RValue& definition : definitions) {
         SCOPED_TRACE(definition.real());
         Physics_EnableAssertReporting(false);
-        EXPECT_EQ(run(thing, "physics_fixture_bind", definition, -1), RValue(-1));
+        CInstance& thing = body(kThing, 100, 100, definition);
+        set(thing, "phy_speed_x", 2);
+        step();
+        EXPECT_NEAR(thing.i_x, 102, 0.01);
+        run(thing, "instance_destroy");
         Physics_EnableAssertReporting();
-        EXPECT_NE(error_of([&] { run(thing, "physics_fixture_bind", definition, -1); }), "");
-        EXPECT_EQ(get(thing, "phy_mass"), kUndefined);
+        CInstance& refused = create(kThing);
+        EXPECT_NE(error_of([&] { run(refused, "physics_fixture_bind", definition, -1); }), "");
+        EXPECT_EQ(get(refused, "phy_mass"), kUndefined);
     }
+}
+
+TEST_F(Bodies, LandOnFlatMirroredAndRepetitiveGround) {
+    boot();
+    const RValue grounds[] = {fixture(0, "box", 40, 0), fixture(0, "box", -40, 5),
+                              with_points(fixture(0, "chain", false), {{-40, 0}, {0, 0}, {0, 0}, {40, 0}}),
+                              with_points(fixture(0, "polygon"), {{-40, 0}, {0, 0}, {40, 0}})};
+    std::vector<CInstance*> boxes;
+    for (const RValue& ground : grounds) {
+        const float x = 100 * static_cast<float>(boxes.size());
+        body(kWall, x, 100, ground);
+        boxes.push_back(&crate(x + 5, 80));
+    }
+    step(90);
+    for (const CInstance* box : boxes) EXPECT_NEAR(box->i_y, 92, 4) << box->i_x;
 }
 
 TEST_F(Bodies, DebugModeReportsWhatIsRefused) {

@@ -1,6 +1,7 @@
 // Every kind of joint, against the figures of mechanics. A crate weighs 10 newtons.
 #include <numbers>
 
+#include "runtime/physics/checks.h"
 #include "runtime/physics/joint.h"
 #include "tests/runtime/physics/physics_test.h"
 
@@ -91,11 +92,17 @@ TEST_F(Joints, RevoluteHoldsAnArmWithItsMotorAndStopsAtItsLimit) {
     step(10);
     EXPECT_NEAR(value(joint, MotorTorque), -20, 0.05);
     set_value(joint, UpperAngle, 30);
-    set_value(joint, LowerAngle, 31);
     call("physics_joint_enable_motor", joint, false);
     step(120);
     EXPECT_NEAR(value(joint, Angle), pi / 6, 0.04);
     EXPECT_NEAR(value(joint, LowerAngle), -45, 0.001);
+
+    // Past each other on the way.
+    set_value(joint, LowerAngle, 60);
+    EXPECT_NEAR(value(joint, LowerAngle) - value(joint, UpperAngle), 60 - 30, 0.001);
+    set_value(joint, UpperAngle, 90);
+    step(120);
+    EXPECT_NEAR(value(joint, Angle), pi / 2, 0.04);
 
     set_value(joint, LimitEnabled, 0.5);
     set_value(joint, MotorSpeed, pi);
@@ -189,16 +196,31 @@ TEST_F(Joints, EndWithTheirRoomAndIdsAreNotUsedAgain) {
     EXPECT_EQ(axle(&crate(0, 0)), RValue(2));
 }
 
+TEST_F(Joints, ComeAboutWhateverTheirNumbers) {
+    const std::function<RValue()> makers[] = {
+        [&] { return join("revolute", hook, box, 0, 0, 90, -90, false, 0, 0, false, false); },
+        [&] { return join("prismatic", hook, box, 0, 0, 1, 0, 5, -5, true, 0, INFINITY, true, 0); },
+        [&] { return join("pulley", hook, box, 0, 0, 9, 0, 0, 0, 0, 0, 0, 0); },
+        [&] { return join("wheel", hook, box, 0, 0, 0, 1, false, 0, 0, 4, -1, 0); },
+        [&] { return join("friction", hook, box, 0, 0, 1, -1, 0); },
+        [&] { return join("rope", hook, box, NAN, 0, 0, 0, 9, 0); }};
+    for (const auto& make : makers) {
+        Physics_EnableAssertReporting(false);
+        const RValue joint = make();
+        EXPECT_TRUE(exists(joint));
+        step();
+        call("physics_joint_delete", joint);
+        Physics_EnableAssertReporting();
+        EXPECT_NE(error_of(make), "");
+    }
+}
+
 TEST_F(Joints, ImpossibleOnesAreRefused) {
     const RValue hinge = axle(box), rod = join("distance", hook, box, 0, 0, 0, 9, 0);
     const RValue backwards = join("revolute", box, hook, 0, 0, 0, 0, 0, 0, 0, 0, 0);
     for (const RValue& refused :
-         {join("weld", box, box, 0, 0, 0, 0, 0, 0),
-          join("prismatic", hook, box, 0, 0, 1, 0, 5, -5, 0, 0, 0, 0, 0),
-          join("pulley", hook, box, 0, 0, 9, 0, 0, 0, 0, 0, 0, 0),
-          join("friction", hook, box, 0, 0, 1, -1, 0), join("rope", hook, box, NAN, 0, 0, 0, 9, 0),
-          join("gear", hook, box, hinge, rod, 1), join("gear", hook, box, hinge, hinge, 1),
-          join("gear", hook, box, hinge, backwards, 1)})
+         {join("weld", box, box, 0, 0, 0, 0, 0, 0), join("gear", hook, box, hinge, rod, 1),
+          join("gear", hook, box, hinge, hinge, 1), join("gear", hook, box, hinge, backwards, 1)})
         EXPECT_EQ(refused, RValue(-1));
 
     create(kThing);
