@@ -59,7 +59,7 @@ CPhysicsObject* without_earlier_bindings(CInstance& instance) {
     if (!object) return nullptr;
     std::vector<int> earlier;
     for (const auto& [id, fixture] : object->fixtures) {
-        if (!fixture.origin.of_object && fixture.visit < object->world.visit) earlier.push_back(id);
+        if (!fixture.origin.of_object && fixture.came_at == object->world.steps) earlier.push_back(id);
     }
     if (!earlier.empty() && earlier.size() == object->fixtures.size()) {
         instance.DestroyPhysicsBody();
@@ -95,12 +95,8 @@ BoundFixture& PhysicsObject_AddFixture(CPhysicsObject& object, const FixtureOrig
                                        const LibraryShapes& shapes, CollisionFilter filter) {
     const CPhysicsFixture& definition = origin.definition;
     const bool first = object.fixtures.empty();
-    BoundFixture& fixture =
-        object.fixtures[object.next_fixture_id++] = {.owner = &object,
-                                                     .filter = filter,
-                                                     .origin = origin,
-                                                     .visit = object.world.visit,
-                                                     .moments = Shape_Measure(*shapes[0])};
+    BoundFixture& fixture = object.fixtures[object.next_fixture_id++] = {
+        .owner = &object, .filter = filter, .origin = origin, .moments = Shape_Measure(*shapes[0])};
     b2FixtureDef piece;
     piece.friction = definition.friction;
     piece.restitution = definition.restitution;

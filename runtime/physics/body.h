@@ -43,7 +43,7 @@ struct BoundFixture {
     int last_contact = -1;
     CollisionFilter filter = {};
     FixtureOrigin origin = {};
-    int visit = 0;  // of the world, during which it was bound
+    int came_at = -1;  // the step of the world before which it came along from elsewhere
     AreaMoments moments = {};
     std::vector<b2Fixture*> pieces = {};  // more than one for a chain
 };

@@ -19,7 +19,7 @@ struct JointTable {
 
 CPhysicsJoint& add_joint(CPhysicsWorld& world, JointKind kind) {
     const int id = ++g_joints.last_id;
-    return g_joints.by_id[id] = {.world = &world, .id = id, .kind = kind, .visit = world.visit};
+    return g_joints.by_id[id] = {.world = &world, .id = id, .kind = kind};
 }
 
 // Games may join their bodies again whenever they enter a persistent room.
@@ -27,7 +27,7 @@ void delete_earlier_twins(const CPhysicsWorld& world, JointKind kind, const b2Jo
     std::vector<int> twins;
     for (const b2JointEdge* edge = definition.bodyA->GetJointList(); edge; edge = edge->next) {
         const CPhysicsJoint& joint = PhysicsJoint_FindByLibraryJoint(*edge->joint);
-        if (edge->other == definition.bodyB && joint.kind == kind && joint.visit < world.visit)
+        if (edge->other == definition.bodyB && joint.kind == kind && joint.came_at == world.steps)
             twins.push_back(joint.id);
     }
     for (const int id : twins) PhysicsJoint_Delete(id);

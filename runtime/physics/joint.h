@@ -35,11 +35,11 @@ struct CPhysicsJoint {
     std::vector<CPhysicsJoint*> gears = {};     // that are built on this joint
     std::array<CPhysicsJoint*, 2> inputs = {};  // of a gear
     float gear_ratio = 0;
-    int visit = 0;  // of the world, during which it was made
+    int came_at = -1;  // the step of the world before which its room was entered again
 };
 
-// Takes the place of those of its kind between the same bodies that were made before the room was last
-// entered.
+// Until the first step after the room was entered again, takes the place of those of its kind that were there
+// between the same bodies.
 CPhysicsJoint& PhysicsJoint_Create(CPhysicsWorld& world, JointKind kind, const b2JointDef& definition);
 CPhysicsJoint& PhysicsJoint_CreateGear(CPhysicsJoint& first, CPhysicsJoint& second, float ratio);
 CPhysicsJoint* PhysicsJoint_Find(int id);

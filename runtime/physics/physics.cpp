@@ -38,7 +38,7 @@ void Physics_CopyRoomWorld(CRoom& room, const CRoom& source) {
 }
 
 void Physics_ResumeRoomWorld(CRoom& room) {
-    if (room.physics_world) ++room.physics_world->visit;
+    if (room.physics_world) PhysicsWorld_Resume(*room.physics_world);
 }
 
 std::optional<float> Physics_MetresPerPixel(const CRoom& room) {

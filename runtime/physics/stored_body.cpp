@@ -24,12 +24,11 @@ FixtureOrigin scaled(FixtureOrigin origin, float factor) {
     return origin;
 }
 
-// It counts as bound before the room was entered, so that the first binding by a script replaces it.
 void add_fixture(CPhysicsObject& object, int id, const FixtureOrigin& origin) {
     const LibraryShapes shapes = Shape_BuildForBody(origin.definition.shape, origin.shift);
     if (!object.fixtures.contains(id)) object.next_fixture_id = id;
     const CollisionFilter filter = object.world.categories.filter_of(object.category_slot);
-    PhysicsObject_AddFixture(object, origin, shapes, filter).visit = object.world.visit - 1;
+    PhysicsObject_AddFixture(object, origin, shapes, filter).came_at = object.world.steps;
 }
 
 // A room of another scale keeps the sizes and speeds in pixels.

@@ -1,5 +1,6 @@
 #include "runtime/physics/world.h"
 
+#include "runtime/physics/joint.h"
 #include "runtime/physics/library.h"
 #include "runtime/physics/liquid/solver.h"
 #include "runtime/world/rooms/room.h"
@@ -72,6 +73,14 @@ std::shared_ptr<CPhysicsWorld> PhysicsWorld_Copy(const CPhysicsWorld& source) {
     world->iterations = source.iterations;
     world->library->SetGravity(source.library->GetGravity());
     return world;
+}
+
+void PhysicsWorld_Resume(CPhysicsWorld& world) {
+    for_each_object(world, [&](CPhysicsObject& object) {
+        for (auto& [id, fixture] : object.fixtures) fixture.came_at = world.steps;
+    });
+    for (b2Joint* joint = world.library->GetJointList(); joint; joint = joint->GetNext())
+        PhysicsJoint_FindByLibraryJoint(*joint).came_at = world.steps;
 }
 
 CPhysicsWorld* PhysicsWorld_Current() { return g_World.room ? g_World.room->physics_world.get() : nullptr; }

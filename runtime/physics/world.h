@@ -38,7 +38,7 @@ struct CPhysicsWorld {
     int update_speed = 0;  // substeps for each second
     int iterations = 10;
     bool paused = false;
-    int visit = 0;  // counts how often its room was left and entered again
+    int steps = 0;  // that it has taken; one for each frame
 
     CPhysicsContactStack contacts;
     CollisionCategories categories;
@@ -55,6 +55,9 @@ std::shared_ptr<CPhysicsWorld> PhysicsWorld_Copy(const CPhysicsWorld& source);
 
 // Null without a room, and in a room without physics.
 CPhysicsWorld* PhysicsWorld_Current();
+
+// Its room is entered again. Until the next step, what scripts bind and join takes the place of what is here.
+void PhysicsWorld_Resume(CPhysicsWorld& world);
 
 bool PhysicsWorld_SetScale(CPhysicsWorld& world, float scale);
 // Both have a ceiling, so that a frame always ends.

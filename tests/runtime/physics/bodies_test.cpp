@@ -238,14 +238,25 @@ public:
 TEST_F(KeptBodies, ComeBackComeAlongAndAreCopied) {
     start(/*persistent_room=*/true);
     CInstance &box = equipped_crate(kGhost), &anchor = post(200, 0), &weight = crate(200, 20, kGhost);
-    const RValue rope =
-        call("physics_joint_rope_create", anchor.i_id, weight.i_id, 200, 0, 200, 20, 20, false);
+    const auto tie = [&] {
+        return call("physics_joint_rope_create", anchor.i_id, weight.i_id, 200, 0, 200, 20, 20, false);
+    };
+    const auto is_tied = [](const RValue& rope) {
+        return error_of([&] { call("physics_joint_get_value", rope, 0); }).empty();
+    };
+    const RValue rope = tie();
     go(1);
     go(0);
     expect_whole(box, 2);
     EXPECT_NEAR(weight.i_y, 20, 0.5) << "it hangs on its rope";
-    call("physics_joint_rope_create", anchor.i_id, weight.i_id, 200, 0, 200, 20, 20, false);
-    EXPECT_EQ(error_of([&] { call("physics_joint_get_value", rope, 0); }), "A joint does not exist");
+    const RValue later = tie();
+    EXPECT_TRUE(is_tied(rope)) << "a second one is only added";
+
+    go(1);
+    go(0);
+    const RValue again = tie(), second = tie();
+    EXPECT_FALSE(is_tied(rope) || is_tied(later)) << "a game may tie everything again at once";
+    EXPECT_TRUE(is_tied(again) && is_tied(second));
 
     expect_whole(*Instance_FindById(RValue_ToInt32(run(box, "instance_copy", true))), 2);
 
@@ -282,6 +293,22 @@ TEST_F(KeptBodies, GiveWayToWhatIsBoundAfterwards) {
     bind_again(traveller);
     go(0);
     bind_again(box);
+}
+
+TEST_F(KeptBodies, KeepTheirHullWhenMoreIsBoundLater) {
+    start(/*persistent_room=*/true);
+    CInstance &box = crate(100, 0, kGhost), &traveller = crate(0, 0, hero);
+    const auto expect_addition = [&](CInstance& kept) {
+        step();
+        run(kept, "physics_fixture_bind", fixture(0, "circle", 3), -1);
+        EXPECT_EQ(run(kept, "physics_get_density", 0), RValue(1));
+        EXPECT_EQ(number(kept, "phy_dynamic"), 1);
+    };
+    expect_addition(*Instance_FindById(RValue_ToInt32(run(box, "instance_copy", false))));
+    go(1);
+    expect_addition(traveller);
+    go(0);
+    expect_addition(box);
 }
 
 TEST_F(Bodies, AScriptCanMakeAndRescaleTheWorld) {
