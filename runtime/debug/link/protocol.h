@@ -62,6 +62,10 @@ private:
     uint32_t count_ = 0;
 };
 
+// A picture of 4096 x 4096 fills the socket's queue by itself. The system takes the few bytes around it at
+// once, since the debugger has fetched all that came before it asks.
+inline constexpr size_t kMostReplyBytes = kMostPendingBytes + 1024;
+
 // Most requests are a count and that many questions, and are answered by the count and the answers.
 template <typename Answer>
 void Debug_AnswerEach(ByteReader& request, ByteWriter& reply, Answer answer) {
@@ -69,7 +73,7 @@ void Debug_AnswerEach(ByteReader& request, ByteWriter& reply, Answer answer) {
     reply.u32(count);
     for (uint32_t entry = 0; entry < count; ++entry) {
         answer(request, reply);
-        if (reply.size() > kMostPendingBytes) throw ReadError("the reply would be too long to send");
+        if (reply.size() > kMostReplyBytes) throw ReadError("the reply would be too long to send");
     }
 }
 

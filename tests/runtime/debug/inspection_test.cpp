@@ -153,6 +153,9 @@ TEST_F(Inspection, BuffersComeInBlocksAndSurfacesWhole) {
               words({3, slot, surface}) + image + words({slot, kNone}) + image + words({kNone}));
     tell(Command::Pause);
     EXPECT_THAT(ask(Command::Status, words({4})), EndsWith(words({slot, surface, slot}) + text("")));
+
+    const uint32_t large = RValue_ToInt32(call("surface_create", 4096, 4096));
+    EXPECT_EQ(ask(Command::Pixels, words({1, large, 0})).size(), 6 * 4 + 4096 * 4096 * 4);
 }
 
 }  // namespace
