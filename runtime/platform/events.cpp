@@ -60,24 +60,26 @@ void on_key(int key, bool down, bool repeat) {
     if (!is_key(key) || closes_window) return;
     if (key == vk::numlock && down && !repeat) g_events.num_lock = !g_events.num_lock;
     send_key(key, down, repeat);
+}
 
-    // Typed text has no control characters.
-    if (down && (key == vk::backspace || key == vk::tab || key == vk::enter || key == vk::escape)) {
+// SDL's text events leave the control characters out.
+void type_control(int key) {
+    if (key == vk::backspace || key == vk::tab || key == vk::enter || key == vk::escape)
         g_events.listener->on_character(key);
-    }
 }
 
 void on_key_event(const SDL_KeyboardEvent& event) {
     const bool down = event.type == SDL_KEYDOWN;
-    on_key(Keyboard_CodeOf(event.keysym), down, event.repeat);
-    const char32_t character = down ? TextInput_CharacterOf(event.keysym) : 0;
-    if (character != 0) g_events.listener->on_character(character);
+    const int key = Keyboard_CodeOf(event.keysym);
+    on_key(key, down, event.repeat);
+    if (!down || XTyping_IsInUse()) return;
+    type_control(key);
+    if (const char32_t character = TextInput_CharacterOf(event.keysym))
+        g_events.listener->on_character(character);
 }
 
 void on_text(std::string_view text) {
-    for (const char32_t character : utf8_decode(text)) {
-        if (character >= ' ' && character != 127) g_events.listener->on_character(character);
-    }
+    for (const char32_t character : utf8_decode(text)) g_events.listener->on_character(character);
 }
 
 void on_mouse_move(ScreenPoint position) {
@@ -123,7 +125,6 @@ void on_system_event(const SDL_SysWMmsg& message) {
         g_events.listener->on_quit();
     }
     Window_OnSystemEvent(message);
-    on_text(XTyping_TextOf(message));
 }
 
 void dispatch(const SDL_Event& event) {
@@ -162,12 +163,17 @@ void ProcessMessages() {
         if (!DialogWindow_OnEvent(event)) dispatch(event);
     }
     Window_SettleSize();
+    on_text(XTyping_TakeText());
     for (const std::function<void()>& send : std::exchange(g_events.injected, {})) send();
     if (Signals_TakeQuitRequest()) g_events.listener->on_quit();
 }
 
 void Events_InjectKey(int key, bool down) {
-    if (is_key(key)) g_events.injected.push_back([=] { on_key(key, down, down && g_events.held[key]); });
+    if (!is_key(key)) return;
+    g_events.injected.push_back([=] {
+        on_key(key, down, down && g_events.held[key]);
+        if (down) type_control(key);
+    });
 }
 
 void Events_InjectQuit() {

@@ -4,8 +4,6 @@
 
 #include <string_view>
 
-#include "runtime/platform/x_typing.h"
-
 namespace skl {
 namespace {
 
@@ -14,9 +12,7 @@ int g_users = 0;
 }  // namespace
 
 TextInput::TextInput() {
-    if (g_users++ > 0) return;
-    SDL_StartTextInput();
-    XTyping_Settle();
+    if (g_users++ == 0) SDL_StartTextInput();
 }
 
 TextInput::~TextInput() {
@@ -30,14 +26,11 @@ void TextInput_Settle() {
     // On Wayland that is enough to keep input methods away, and SDL can go on telling what the keys type.
     const char* driver = SDL_GetCurrentVideoDriver();
     if (driver && std::string_view(driver) == "wayland") SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);
-    XTyping_Settle();
 }
 
 char32_t TextInput_CharacterOf(const SDL_Keysym& key) {
     constexpr int kCommands = KMOD_CTRL | KMOD_ALT | KMOD_GUI;
-    if (SDL_IsTextInputActive() || XTyping_IsOpen() || key.sym < ' ' || key.sym > '~' ||
-        (key.mod & kCommands))
-        return 0;
+    if (SDL_IsTextInputActive() || key.sym < ' ' || key.sym > '~' || (key.mod & kCommands)) return 0;
     const bool shift = key.mod & KMOD_SHIFT;
     if (key.sym < SDLK_a || key.sym > SDLK_z) return shift ? 0 : key.sym;
     const bool caps_lock = key.mod & KMOD_CAPS;

@@ -19,8 +19,7 @@ public:
 // SDL's video starts with text input on. Whoever starts it calls this.
 void TextInput_Settle();
 
-// What the key types by itself, for want of better: 0 where SDL or X tell it, and where only the layout
-// knows.
+// What the key types by itself. 0 while text input is on and tells it, and where only the layout knows.
 char32_t TextInput_CharacterOf(const SDL_Keysym& key);
 
 }  // namespace skl

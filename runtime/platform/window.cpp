@@ -49,6 +49,7 @@ void start_video(WindowKind kind) {
         SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     }
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
+    TextInput_Settle();
 
     // Without a display SDL falls back on a driver that shows nothing, where a game would run unseen.
     const bool asked_for = SDL_GetHint(SDL_HINT_VIDEODRIVER) != nullptr;
@@ -80,9 +81,8 @@ void open_real_window() {
         throw error;
     }
     SDL_GetWindowPosition(g_window.window, &g_window.position.x, &g_window.position.y);
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // sizes, typed text and the loss of the window
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_OnSystemEvent and Window_IsLost
     XTyping_Open(g_window.window);
-    TextInput_Settle();
 }
 
 int within_limits(int size, int least, int most) {

@@ -13,12 +13,12 @@ namespace skl {
 namespace {
 
 struct XTyping {
-    Window window = None;
+    Display* display = nullptr;
     XIM composer = nullptr;
     XIC context = nullptr;
 } g_typing;
 
-// The tables of dead keys depend on the user's locale, which the game itself does not take on.
+// The table of dead keys depends on the user's locale, which the game itself does not take on.
 XIM open_composer(Display* display) {
     const std::string before = std::setlocale(LC_CTYPE, nullptr);
     std::setlocale(LC_CTYPE, "");
@@ -28,6 +28,21 @@ XIM open_composer(Display* display) {
     return composer;
 }
 
+std::string text_of(XKeyEvent& event) {
+    char text[64];
+    KeySym key = NoSymbol;
+    Status status;
+    const int length =
+        SKL_XLIB(Xutf8LookupString)(g_typing.context, &event, text, sizeof text, &key, &status);
+    if ((status != XLookupChars && status != XLookupBoth) || length == 0 || text[0] == '\x7F') return "";
+
+    constexpr KeySym kFirstFunctionKey = 0xFF00;
+    constexpr unsigned kCommands = ControlMask | Mod1Mask | Mod4Mask;  // the others are Alt and Super
+    const bool is_control = text[0] >= 0 && text[0] < ' ';
+    const bool types = is_control ? key >= kFirstFunctionKey : !(event.state & kCommands);
+    return types ? std::string(text, length) : "";
+}
+
 }  // namespace
 
 void XTyping_Open(SDL_Window* window) {
@@ -35,43 +50,38 @@ void XTyping_Open(SDL_Window* window) {
     SDL_SysWMinfo info{};
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
-    g_typing.window = info.info.x11.window;
-    g_typing.composer = open_composer(info.info.x11.display);
-    if (!g_typing.composer) return;
+    g_typing.display = SKL_XLIB(XOpenDisplay)(SKL_XLIB(XDisplayString)(info.info.x11.display));
+    if (!g_typing.display) return;
+    g_typing.composer = open_composer(g_typing.display);
+    if (!g_typing.composer) return XTyping_Close();
     g_typing.context =
         SKL_XLIB(XCreateIC)(g_typing.composer, XNInputStyle, XIMPreeditNothing | XIMStatusNothing,
-                            XNClientWindow, g_typing.window, nullptr);
+                            XNClientWindow, info.info.x11.window, nullptr);
+    if (!g_typing.context) return XTyping_Close();
+    SKL_XLIB(XSetICFocus)(g_typing.context);
+    SKL_XLIB(XSelectInput)(g_typing.display, info.info.x11.window, KeyPressMask);
+    SKL_XLIB(XFlush)(g_typing.display);
 }
 
 void XTyping_Close() {
     if (g_typing.context) SKL_XLIB(XDestroyIC)(g_typing.context);
     if (g_typing.composer) SKL_XLIB(XCloseIM)(g_typing.composer);
+    if (g_typing.display) SKL_XLIB(XCloseDisplay)(g_typing.display);
     g_typing = {};
 }
 
-bool XTyping_IsOpen() { return g_typing.context != nullptr; }
+bool XTyping_IsInUse() { return g_typing.context && !SDL_IsTextInputActive(); }
 
-// The context that took the focus last is the one that composes.
-void XTyping_Settle() {
-    if (!g_typing.context) return;
-    SKL_XLIB(XUnsetICFocus)(g_typing.context);
-    if (!SDL_IsTextInputActive()) SKL_XLIB(XSetICFocus)(g_typing.context);
-}
-
-std::string XTyping_TextOf(const SDL_SysWMmsg& message) {
-    if (!g_typing.context || SDL_IsTextInputActive() || message.subsystem != SDL_SYSWM_X11) return "";
-    XEvent event = message.msg.x11.event;
-    if (event.xany.window != g_typing.window) return "";
-    if (event.type == FocusIn) XTyping_Settle();  // SDL's own context has just taken it
-    // A key that is held with one of these is a command.
-    if (event.type != KeyPress || (event.xkey.state & (ControlMask | Mod1Mask | Mod4Mask))) return "";
-
-    char text[64];
-    KeySym key;
-    Status status;
-    const int length =
-        SKL_XLIB(Xutf8LookupString)(g_typing.context, &event.xkey, text, sizeof text, &key, &status);
-    return status == XLookupChars || status == XLookupBoth ? std::string(text, length) : "";
+std::string XTyping_TakeText() {
+    std::string typed;
+    while (g_typing.context && SKL_XLIB(XPending)(g_typing.display) > 0) {
+        XEvent event;
+        SKL_XLIB(XNextEvent)(g_typing.display, &event);
+        if (SKL_XLIB(XFilterEvent)(&event, None)) continue;
+        if (event.type == MappingNotify) SKL_XLIB(XRefreshKeyboardMapping)(&event.xmapping);
+        if (event.type == KeyPress) typed += text_of(event.xkey);
+    }
+    return XTyping_IsInUse() ? typed : "";
 }
 
 }  // namespace skl

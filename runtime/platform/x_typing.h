@@ -1,10 +1,10 @@
-// What keys type on an X display while text input is off: X itself knows their layout and composes dead keys,
-// and no input method sees them. Only for other files of this folder.
+// What keys type on an X display while text input is off. The key events come a second time, over a
+// connection of its own, where X itself knows their layout and composes dead keys, and no input method sees
+// them. Only for other files of this folder.
 #pragma once
 
 #include <string>
 
-struct SDL_SysWMmsg;
 struct SDL_Window;
 
 namespace skl {
@@ -12,12 +12,11 @@ namespace skl {
 // Does nothing without an X display.
 void XTyping_Open(SDL_Window* window);
 void XTyping_Close();
-bool XTyping_IsOpen();
 
-// It composes while SDL's text input is off, and SDL itself while that is on. Must follow each change.
-void XTyping_Settle();
+// False without an X display, and while text input is on.
+bool XTyping_IsInUse();
 
-// Empty for all but a key that types something.
-std::string XTyping_TextOf(const SDL_SysWMmsg& message);
+// Since the last call. Of the control characters only those that have keys of their own.
+std::string XTyping_TakeText();
 
 }  // namespace skl
