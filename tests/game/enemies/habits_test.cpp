@@ -34,6 +34,23 @@ TEST_F(Habits, EachWakesAtItsOwnLine) {
     }
 }
 
+// Unseen until they wake, they would otherwise appear out of nothing.
+TEST_F(Habits, WhereverASniperOrAnEmplacementIsPlacedThereIsCover) {
+    using skl::test::call;
+    for (int room = room::r_stage00; room <= room::r_stage11; ++room) {
+        enter(room);
+        for (const int object : {obj::sniper, obj::emplacement}) {
+            for (Self hidden : with(global, object)) {
+                const Num foot = hidden[y] - 2;
+                EXPECT_GT(number(Val(call("tilemap_get_at_pixel", call("layer_tilemap_get_id", "cover"),
+                                          number(hidden[x]), number(foot)))),
+                          0)
+                    << "room " << room << " at " << number(hidden[x]) << ", " << number(foot);
+            }
+        }
+    }
+}
+
 TEST_F(Habits, MothsAndHornetsEnterFromTheEdgeAtWhichTheyWait) {
     const struct {
         Point at;
