@@ -1,4 +1,5 @@
 // What enemies draw beside their own frame, or at times instead of it.
+#include "game/objects/bosses/stage05/clockwork.h"
 #include "tests/game/bosses/boss_test.h"
 #include "tests/game/drawn.h"
 
@@ -20,6 +21,12 @@ void pose_in(Self enemy) {
 template <int frame>
 void show_frame(Self enemy) {
     enemy[image_index] = frame;
+}
+
+// Of what comes out of the clock, with the time at 0.
+template <int steps>
+void show_after(Self clockwork) {
+    clockwork[came_at] = -steps;
 }
 
 void part_by_eight(Self hourglass) {
@@ -132,7 +139,10 @@ TEST_F(Drawing, BlinkingGhostsAndAttachments) {
         int now;
         Calls expected;
     } rows[] = {
-        {obj::hourglass, nullptr, 0, {"s_enemy41#0 at 300,100"}},
+        {obj::cuckoo, show_after<0>, 0, {"s_enemy38#0 at 300,100 x0.25 colour 3355443"}},
+        {obj::cuckoo, show_after<32>, 0, {"s_enemy38#0 at 300,100"}},
+        {obj::hourglass, show_after<0>, 0, {"s_enemy41#0 at 300,100 x0.15,1 colour 3355443"}},
+        {obj::hourglass, show_after<99>, 0, {"s_enemy41#0 at 300,100"}},
         {obj::hourglass, part_by_eight, 0, {"s_enemy41#0 at 308,100 60%", "s_enemy41#0 at 292,100 60%"}},
         {obj::carillon, nullptr, 0, {"s_enemy42#0 at 300,100"}},
         {obj::carillon, glow, 0, {"s_enemy42#0 at 300,100", "s_enemy42_glow#0 at 300,100"}},

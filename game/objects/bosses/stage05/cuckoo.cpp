@@ -1,8 +1,14 @@
 // The cuckoo, which flies to and fro between the bounds that `init` gives it and spits fans at the players.
 // The gargoyles that are awake fall with it.
 #include "game/objects/bosses/stage05/clockwork.h"
+#include "game/scripts/hit_flash.h"
 
 namespace game {
+namespace {
+
+constexpr double kSizeInside = 0.25;
+
+}  // namespace
 
 SKL_EVENT(o_enemy38, Create_0) {
     set_up_clockwork(self, per_player(600));
@@ -32,6 +38,12 @@ SKL_DEATH(o_enemy38) {
     fell_woken_gargoyles(self);
     report_to_stage(self);
     fire_dblt(self, self[x], self[y]);
+}
+
+SKL_EVENT(o_enemy38, Draw_0) {
+    const HitFlash flash(self);
+    const Num size = kSizeInside + (1 - kSizeInside) * share_out(self);
+    draw_coming_out(self, size, size);
 }
 
 }  // namespace game

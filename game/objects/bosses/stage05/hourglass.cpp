@@ -11,6 +11,10 @@ const Var dis{"dis"};          // how far each ghost drifts; dx is how far it is
 constexpr double kDriftSpeed = 0.5;
 constexpr double kGhostOpacity = 0.6;
 
+// How it turns on its pedestal until it faces the viewer.
+constexpr int kDegreesTurned = 450;
+constexpr double kWidthEdgeOn = 0.15;
+
 void release_moth(Self self, Num across = 0) { create(offset(self, across), obj::moth); }
 
 void stay_whole(Self self) {
@@ -70,7 +74,11 @@ SKL_DEATH(o_enemy41) {
 }
 
 SKL_EVENT(o_enemy41, Draw_0) {
-    if (in_state(self, kIdle)) return draw_self(self);
+    if (in_state(self, kIdle)) {
+        const Num still_to_turn = 1 - share_out(self);
+        const Num turned = kDegreesTurned * (1 - still_to_turn * still_to_turn);
+        return draw_coming_out(self, max(abs(dsin(turned)), kWidthEdgeOn), 1);
+    }
     for (int side : {1, -1}) {
         draw_sprite_ext(self, self[sprite_index], self[image_index], self[x] + side * self[dx], self[y], 1, 1,
                         0, c_white, kGhostOpacity);
