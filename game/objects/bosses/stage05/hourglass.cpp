@@ -12,7 +12,7 @@ constexpr double kDriftSpeed = 0.5;
 constexpr double kGhostOpacity = 0.6;
 
 // How it turns on its pedestal until it faces the viewer.
-constexpr int kDegreesTurned = 450;
+constexpr int kDegreesTurned = 270;
 constexpr double kWidthEdgeOn = 0.15;
 
 void release_moth(Self self, Num across = 0) { create(offset(self, across), obj::moth); }
