@@ -1,5 +1,6 @@
 // The boss of stage 7: the dragonfly, and its brood.
 #include "tests/game/bosses/boss_test.h"
+#include "tests/game/drawn.h"
 
 namespace game {
 namespace {
@@ -79,7 +80,7 @@ TEST_F(Stage07Bosses, DragonflyThrowsEggsToEachSideAndDropsThreeShotsAtOnce) {
     EXPECT_NEAR(number(dragonfly[x]), 360 - (419 - 190) * 0.8, 2);
 }
 
-TEST_F(Stage07Bosses, AnEggHatchesIntoANymphThatTurnsAtTheEdgeAndRunsAcross) {
+TEST_F(Stage07Bosses, AnEggHatchesIntoANymphThatFliesWhereItHasNoGround) {
     start_fight();
     create(50, 60, obj::o_blt_e_side_throw)[init](-1, -4);
     ASSERT_TRUE(step_until([] { return instance_exists(obj::nymph); }, 30));
@@ -87,8 +88,12 @@ TEST_F(Stage07Bosses, AnEggHatchesIntoANymphThatTurnsAtTheEdgeAndRunsAcross) {
     const Val nymph = first(obj::nymph);
     EXPECT_EQ(number(nymph[image_xscale]), -1);
     EXPECT_LT(number(nymph[yspd]), 0);
+    // The last three of its six frames have wings.
+    const auto has_wings = [&] { return drawn_by(nymph).at(0)[std::strlen("s_enemy54#")] >= '3'; };
+    EXPECT_TRUE(has_wings());
 
     ASSERT_TRUE(step_until([&] { return in_state(nymph, kWalk); }, 120));
+    EXPECT_FALSE(has_wings());
     EXPECT_GT(number(nymph[x]), 8);
     EXPECT_EQ(number(nymph[xspd]), 1.6);
     step(270);

@@ -7,6 +7,7 @@ namespace {
 constexpr int kTurnMargin = 8;
 constexpr double kDrift = 0.8;
 constexpr int kChestHeight = 8;
+constexpr int kWingedFrames = 3;  // where those with wings begin
 
 }  // namespace
 
@@ -50,6 +51,14 @@ SKL_AIR_LOGIC(o_enemy54) {
     if (self[image_xscale] > 0 ? self[x] >= self[max_x] : self[x] <= self[min_x]) self[image_xscale] *= -1;
     apply_gravity(self);
     if (move_y(self)) anim_switch_keep(self, kWalk, true);
+}
+
+// It keeps its height where its ledge ends, so it needs wings there too.
+SKL_EVENT(o_enemy54, Draw_0) {
+    const Num frame = self[image_index];
+    if (!on_land(self)) self[image_index] += kWingedFrames;
+    event_inherited(self);
+    self[image_index] = frame;
 }
 
 SKL_DEATH(o_enemy54) { machine_death_above(self, kChestHeight); }
