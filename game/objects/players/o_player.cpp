@@ -12,6 +12,9 @@ constexpr int kSideMargin = 8, kTopMargin = 2;
 constexpr int kWellInView = 32;  // below its top
 constexpr int kSafeAboveBottom = 24;
 constexpr int kProtectedAfterHit = 90, kProtectedAfterRebirth = 180;
+constexpr int kLongestHold = 120;
+
+const Var held_time{"held_time"};  // steps for which the partner has kept him from walking back
 
 void switch_class(Self self, Num way) {
     const Num next = next_gun_class(self, way);
@@ -89,13 +92,24 @@ void keep_below_top(Self self) {
     }
 }
 
+// The view goes back with whoever walks against its left edge, unless his partner is at the other end. He may
+// then be shut in between that edge and a wall, so he is not held for good.
+void end_long_hold(Self self, bool at_left_edge) {
+    bool held = at_left_edge && self[xdir] < 0 && cam_x() > first(obj::o_stage)[min_x];
+    for (Self player : with(self, obj::o_player)) held &= is_alive(player);
+    self[held_time] = held ? self[held_time] + 1 : 0;
+    if (self[held_time] > kLongestHold) catch_up_with_view(self);
+}
+
 void keep_in_view(Self self) {
     const auto feet_in = [&](int ground) {
         return bool(coll_rect(self, self[x] - 6, self[y], self[x] + 5, self[y], ground));
     };
+    const int moved_by_edge = x_in_cam(self, kSideMargin);
     // The edge of the view can push a player into rising ground.
-    if (x_in_cam(self, kSideMargin) && (feet_in(obj::o_wall) || feet_in(obj::o_slope))) self[y] -= 1;
+    if (moved_by_edge && (feet_in(obj::o_wall) || feet_in(obj::o_slope))) self[y] -= 1;
     keep_below_top(self);
+    end_long_hold(self, moved_by_edge > 0);
 }
 
 bool lies_on_safe_ground(Self self) {
@@ -121,7 +135,8 @@ void take_hit(Self self) {
 
 SKL_EVENT(o_player, Create_0) {
     self[depth] = 5;
-    for (const Var* variable : {&xspd, &yspd, &miss, &hurt_tm, &yoffset, &bltnum, &eft_num})
+    for (const Var* variable :
+         {&xspd, &yspd, &xdir, &miss, &hurt_tm, &yoffset, &bltnum, &eft_num, &held_time})
         self[*variable] = 0;
     self[hurtsfx] = snd::hurt_vosk;
     self[alarm][kGunSetUpAlarm] = 1;  // by then it knows whose it is

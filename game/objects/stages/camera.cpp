@@ -1,5 +1,5 @@
 // The camera of a stage: follows a player who pushes out of the dead zone, never leaves the other one behind,
-// catches up with those whom its edge stops, shakes, and keeps to the bounds that the stage script sets.
+// comes to meet whom its edge stops, shakes, and keeps to the bounds that the stage script sets.
 #include "game/objects/players/player.h"
 #include "game/objects/stages/stage.h"
 
@@ -9,7 +9,6 @@ namespace {
 constexpr int kCatchUpSpeed = 4;
 constexpr int kFarMargin = 8;   // from the right or bottom edge to a player who stays behind
 constexpr int kStopMargin = 8;  // from the left or right edge to a player whom it stops
-constexpr int kBodyHeight = 24;
 
 const Var qx{"qx"}, qy{"qy"};  // this step's shake
 
@@ -25,65 +24,55 @@ struct Axis {
     int size;
     int trailing_margin;  // from the left or top edge to a player who stays behind
 
-    bool pushes_forwards(Track player) const { return player.moved > 0 && player.position > edge + zone_end; }
-    bool pushes_back(Track player) const { return player.moved < 0 && player.position < edge + zone_start; }
+    Num push_forwards(Track player) const {
+        return player.moved > 0 && player.position > edge + zone_end ? player.moved : 0;
+    }
+    Num push_back(Track player) const {
+        return player.moved < 0 && player.position < edge + zone_start ? player.moved : 0;
+    }
 
     void follow(Track player) {
-        if (pushes_forwards(player) || pushes_back(player)) {
-            edge += player.moved;
-        } else if (player.moved == 0) {
-            catch_up(player.position, player.position);
+        edge += push_forwards(player) + push_back(player);
+        if (player.moved != 0) return;
+        const Num goal = clamp(edge, player.position - zone_end, player.position - zone_start);
+        edge = clamp(goal, edge - kCatchUpSpeed, edge + kCatchUpSpeed);
+    }
+
+    // Goes where the two push it and both keep their margins. Where there is no room for both, or one of them
+    // is dead, the margins hold the view but do not draw it back.
+    void follow(Track a, Track b, bool both_alive) {
+        const Num before = edge, speed = max(abs(a.moved), abs(b.moved)) + kCatchUpSpeed;
+        edge += max(push_forwards(a), push_forwards(b));
+        edge += min(push_back(a), push_back(b));
+        Num least = max(a.position, b.position) + kFarMargin - size;
+        Num most = min(a.position, b.position) - trailing_margin;
+        if (!both_alive || least > most) {
+            least = min(least, before);
+            most = max(most, before);
         }
-    }
-
-    void follow(Track a, Track b) {
-        if (pushes_forwards(a) && pushes_forwards(b)) {
-            edge += max(a.moved, b.moved);
-        } else if (pushes_back(a) && pushes_back(b)) {
-            edge += min(a.moved, b.moved);
-        } else {
-            if (pushes_forwards(b)) std::swap(a, b);
-            if (pushes_forwards(a)) edge = min(b.position - trailing_margin, edge + a.moved);
-            if (pushes_back(a)) std::swap(a, b);
-            if (pushes_back(b)) edge = max(a.position + kFarMargin - size, edge + b.moved);
-        }
-    }
-
-    // Where the view was held, as in a fight, both can come to its edge. They cannot move on, so neither
-    // pushes it.
-    bool stops(Track a, Track b) const {
-        return a.moved == 0 && b.moved == 0 &&
-               (min(a.position, b.position) >= edge + size - kStopMargin ||
-                max(a.position, b.position) <= edge + kStopMargin);
-    }
-
-    void approach(Num goal) { edge = clamp(goal, edge - kCatchUpSpeed, edge + kCatchUpSpeed); }
-
-    // Until all who stand from `first` to `last` are inside the dead zone, or on both sides of it. True
-    // before that.
-    bool catch_up(Num first, Num last) {
-        const Num goal = first > edge + zone_end    ? first - zone_end
-                         : last < edge + zone_start ? last - zone_start
-                                                    : edge;
-        approach(goal);
-        return edge != goal;
-    }
-
-    // One who stays behind can leave the other outside the view, and then come closer without pushing it.
-    // At its top edge nobody can push it either, since that stops every jump.
-    void uncover(Num first, Num last) {
-        const Num highest = last - size, lowest = first - kBodyHeight;
-        if (highest > lowest) return;
-        approach(clamp(edge, highest, lowest));
+        edge = clamp(clamp(edge, least, most), before - speed, before + speed);
     }
 };
 
 Track track_x(Self self, Self player) { return {player[x], player[x] - self[px][player[idx]]}; }
 Track track_y(Self self, Self player) { return {body_y(player), body_y(player) - self[py][player[idx]]}; }
 
-void follow_both(Self self, Axis& across, Track a, Track b) {
-    if (!self[catching_up] && !across.stops(a, b)) return across.follow(a, b);
-    self[catching_up] = across.catch_up(min(a.position, b.position), max(a.position, b.position));
+// Whoever walks against the edge is stopped by it, so he cannot push it. Until the view rests, it goes at its
+// own speed wherever the two want to walk.
+void follow_across(Self self, Axis& across, Self a, Self b, bool both_alive) {
+    const auto way = [&](Self player) { return self[lock] ? Num(0) : Num(player[xdir]); };
+    const auto is_stopped = [&](Self player) {
+        const Num on_screen = player[x] - across.edge;
+        return (way(player) > 0 && on_screen >= across.size - kStopMargin) ||
+               (way(player) < 0 && on_screen <= kStopMargin);
+    };
+    const auto track = [&](Self player) {
+        return self[catching_up] ? Track{player[x], way(player) * kCatchUpSpeed} : track_x(self, player);
+    };
+    if (is_stopped(a) || is_stopped(b)) self[catching_up] = 1;
+    const Num before = across.edge;
+    across.follow(track(a), track(b), both_alive);
+    if (across.edge == before) self[catching_up] = 0;
 }
 
 Point follow_players(Self self) {
@@ -96,9 +85,9 @@ Point follow_players(Self self) {
     } else if (players == 2) {
         const Self a = instance_find(obj::o_player, 0);
         const Self b = instance_find(obj::o_player, 1);
-        follow_both(self, across, track_x(self, a), track_x(self, b));
-        upright.follow(track_y(self, a), track_y(self, b));
-        if (is_alive(a) && is_alive(b)) upright.uncover(min(body_y(a), body_y(b)), max(body_y(a), body_y(b)));
+        const bool both_alive = is_alive(a) && is_alive(b);
+        follow_across(self, across, a, b, both_alive);
+        upright.follow(track_y(self, a), track_y(self, b), both_alive);
     } else {
         return {across.edge, upright.edge};
     }

@@ -12,7 +12,7 @@ namespace game {
 // The dead zone, from the view's corner: a player inside it does not move the camera.
 inline const Var cmin_x{"cmin_x"}, cmax_x{"cmax_x"}, cmin_y{"cmin_y"}, cmax_y{"cmax_y"};
 
-inline const Var catching_up{"catching_up"};  // the view, with two players whom its edge had stopped
+inline const Var catching_up{"catching_up"};  // the view, with a player whom its edge stopped
 
 inline const Var quake{"quake"};      // the screen is shaking
 inline const Var vx{"vx"}, vy{"vy"};  // where the camera would be without the shake

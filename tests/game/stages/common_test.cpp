@@ -56,21 +56,17 @@ TEST_F(StageTest, CameraFollowsWhoeverPushesAndLeavesNobodyBehind) {
 }
 
 // As after a fight, which holds the view.
-TEST_F(StageTest, CameraCatchesUpWithTwoWhomTheEdgeStopped) {
-    for (const auto& [way, keys] : {std::pair{1, Keys{'D', kSecondRight}}, {-1, Keys{'A', kSecondLeft}}}) {
+TEST_F(StageTest, CameraGivesWayToWhomItsEdgeStopped) {
+    for (const auto& [way, keys] : {std::pair{1, Keys{'D'}},
+                                    {1, Keys{'D', kSecondRight}},
+                                    {-1, Keys{'A'}},
+                                    {-1, Keys{'A', kSecondLeft}}}) {
         enter_arena();
-        for (const int at_x : {200, 230}) add_player(obj::o_vosk, at_x);
-        const auto hold_view = [&](int from, int to) {
-            controller()[min_x] = from;
-            controller()[max_x] = to;
-        };
+        const Self leader = add_player(obj::o_vosk, 208);
+        add_player(obj::o_vosk, 208 + 92 * way);
         const auto room_ahead = [&] {
-            Num least = kViewWidth;
-            for (Self player : with(global, obj::o_player)) {
-                const Num on_screen = player[x] - cam_x();
-                least = min(least, way > 0 ? kViewWidth - on_screen : on_screen);
-            }
-            return number(least);
+            const Num on_screen = leader[x] - cam_x();
+            return number(way > 0 ? kViewWidth - on_screen : on_screen);
         };
         hold_view(0, 0);
         for (int frame = 0; frame < 240; ++frame) step_holding(keys);
@@ -83,6 +79,42 @@ TEST_F(StageTest, CameraCatchesUpWithTwoWhomTheEdgeStopped) {
         }
         EXPECT_GE(room_ahead(), 160);
     }
+}
+
+TEST_F(StageTest, NobodyIsHeldForGoodByAPartnerAtTheFarEdge) {
+    enter_arena();
+    const Self left_behind = add_player(obj::o_vosk, 8), partner = add_player(obj::o_vosk, 408);
+    const auto walk_back = [&](int frames) {
+        for (int frame = 0; frame < frames; ++frame) step_holding({'A'});
+        return number(left_behind[x]);
+    };
+    hold_view(0, 1000);
+    EXPECT_EQ(walk_back(180), 8) << "the stage itself ends there";
+    hold_view(-1000, 1000);
+    EXPECT_EQ(walk_back(120), 8);
+    EXPECT_GT(walk_back(1), 400);
+    EXPECT_TRUE(is_protected(left_behind));
+}
+
+// With just enough room for both, until the upper one jumps.
+TEST_F(StageTest, CameraStaysCalmWhenTheUpperOfTwoJumps) {
+    enter_arena();
+    const Self upper = add_player(obj::o_vosk, 100);
+    add_player(obj::o_vosk, 300);
+    add_ground(obj::o_plat, 80, kFloorY - 192, 40, 8);
+    upper[y] = kFloorY - 192 - 1;
+    controller()[min_y] = -1000;
+    step(60);
+    int turns = 0;
+    double way = 0, top = number(cam_y());
+    press('K');
+    for (int frame = 0; frame < 70; ++frame) {
+        step();
+        const double moved = number(cam_y()) - std::exchange(top, number(cam_y()));
+        turns += moved * way < 0;
+        if (moved != 0) way = moved;
+    }
+    EXPECT_LE(turns, 1);
 }
 
 TEST_F(StageTest, ShakeShowsAtABoundAndEndsWhereItBegan) {

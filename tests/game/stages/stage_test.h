@@ -14,6 +14,11 @@ public:
     int phase() { return controller()[game::step].to_int(); }
     void report() { event_user(controller(), kReport); }
 
+    void hold_view(int from, int to) {
+        controller()[min_x] = from;
+        controller()[max_x] = to;
+    }
+
     int steps_until_phase(int wanted) {
         int steps = 0;
         for (; phase() != wanted && steps < 4000; ++steps) step();
