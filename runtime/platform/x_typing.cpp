@@ -6,6 +6,7 @@
 
 // These must come last.
 #include <SDL_syswm.h>
+#include <X11/keysym.h>
 
 #include "runtime/platform/xlib.h"
 
@@ -28,19 +29,29 @@ XIM open_composer(Display* display) {
     return composer;
 }
 
+// Of a key that stands for one, whatever is held with it.
+std::string control_character(KeySym key) {
+    switch (key) {
+        case XK_BackSpace: return "\b";
+        case XK_Tab:
+        case XK_ISO_Left_Tab: return "\t";
+        case XK_Return:
+        case XK_KP_Enter: return "\r";
+        case XK_Escape: return "\x1B";
+        default: return "";
+    }
+}
+
 std::string text_of(XKeyEvent& event) {
     char text[64];
     KeySym key = NoSymbol;
     Status status;
     const int length =
         SKL_XLIB(Xutf8LookupString)(g_typing.context, &event, text, sizeof text, &key, &status);
-    if ((status != XLookupChars && status != XLookupBoth) || length == 0 || text[0] == '\x7F') return "";
-
-    constexpr KeySym kFirstFunctionKey = 0xFF00;
     constexpr unsigned kCommands = ControlMask | Mod1Mask | Mod4Mask;  // the others are Alt and Super
-    const bool is_control = text[0] >= 0 && text[0] < ' ';
-    const bool types = is_control ? key >= kFirstFunctionKey : !(event.state & kCommands);
-    return types ? std::string(text, length) : "";
+    const bool types = (status == XLookupChars || status == XLookupBoth) && !(event.state & kCommands) &&
+                       static_cast<unsigned char>(text[0]) >= ' ' && text[0] != '\x7F';
+    return types ? std::string(text, length) : control_character(key);
 }
 
 }  // namespace

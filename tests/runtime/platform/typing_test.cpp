@@ -35,13 +35,13 @@ TEST(Typing, IsWholeWithAndWithoutTextInput) {
     type(format("windowfocus %lu key x", reinterpret_cast<unsigned long>(Window_Handle())), 'x');
 
     constexpr char kKeys[] =
-        "key H i exclam 5 percent ISO_Level3_Shift+5 dead_acute e KP_Add Left q BackSpace x";
-    EXPECT_EQ(type(kKeys, 'x'), "Hi!5%€é+q\bx");
+        "key H i exclam 5 percent ISO_Level3_Shift+5 dead_acute e KP_Add Left q BackSpace shift+Tab x";
+    EXPECT_EQ(type(kKeys, 'x'), "Hi!5%€é+q\b\tx");
     {
         const TextInput text_input;
-        EXPECT_EQ(type(kKeys, 'x'), "Hi!5%€é+q\bx");
+        EXPECT_EQ(type(kKeys, 'x'), "Hi!5%€é+q\b\tx");
     }
-    EXPECT_EQ(type(kKeys, 'x'), "Hi!5%€é+q\bx");
+    EXPECT_EQ(type(kKeys, 'x'), "Hi!5%€é+q\b\tx");
     EXPECT_EQ(type("key ctrl+1 alt+f super+g y", 'y'), "y");
     Window_Destroy();
 }
