@@ -60,6 +60,7 @@ Track track_y(Self self, Self player) { return {body_y(player), body_y(player) -
 // Whoever walks against the edge is stopped by it, so he cannot push it. Until the view rests, it goes at its
 // own speed wherever the two want to walk.
 void follow_across(Self self, Axis& across, Self a, Self b, bool both_alive) {
+    // While the stage is locked, a player's `xdir` can be an old one.
     const auto way = [&](Self player) { return self[lock] ? Num(0) : Num(player[xdir]); };
     const auto is_stopped = [&](Self player) {
         const Num on_screen = player[x] - across.edge;
