@@ -161,9 +161,14 @@ size_t zvSocket::HeldBytes() const {
 
 bool zvSocket::MayHoldMore(size_t count) { return !owner_ || owner_->MayHoldMore(*this, count); }
 
+// It would close the connection, and with that lose what was sent before.
+bool zvSocket::PeerTakesPacketOf(size_t count) const {
+    return owner_ || count <= kMostPendingBytes - kPacketHeaderSize;
+}
+
 int zvSocket::SendPacket(ByteView payload) {
     Socket_Trace("WRI : ", payload);
-    return Write(Packet_Frame(payload));
+    return PeerTakesPacketOf(payload.size()) ? Write(Packet_Frame(payload)) : kSocketError;
 }
 
 bool zvSocket::SendFrame(WebSocketOpcode opcode, ByteView payload) {
@@ -176,6 +181,7 @@ int zvSocket::SendWebSocket(ByteView payload, bool framed, bool is_text) {
             g_DebugConsole.Output("Attempted to send packet on closed WebSocket\n");
         return kSocketError;
     }
+    if (framed && !PeerTakesPacketOf(payload.size())) return kSocketError;
     const WebSocketOpcode opcode = is_text ? WebSocketOpcode::Text : WebSocketOpcode::Binary;
     const Bytes packet = framed ? Packet_Frame(payload) : Bytes();
     const Bytes frame = WebSocket_WriteFrame(opcode, framed ? packet : payload, client_ != nullptr);

@@ -122,6 +122,7 @@ private:
 
     ByteStream& Stream() { return client_ ? client_->stream() : static_cast<ByteStream&>(handle_); }
     bool MaySend() const;
+    bool PeerTakesPacketOf(size_t count) const;
     bool HasRoomFor(size_t count) const;
     bool WaitForRoom(size_t count);
     int Transmit(ByteView bytes);

@@ -353,11 +353,13 @@ TEST_F(Streams, ASendOfAClientWaitsForRoomButNotForEver) {
 TEST_F(Streams, AnyAmountMayBeSentToAServerOfTheSameGame) {
     constexpr int kSize = 15'000'000;
     const int large = Buffer_Create(kSize, BufferKind::Fixed, 1);
+    const int too_large = Buffer_Create(64 << 20, BufferKind::Fixed, 1);
     net("set_config", 0, INT32_MAX);  // the game's clock runs ahead of the system's
     for (const int kind : {kTcp, kWs}) {
         const int server = net("create_server", kind, 0, 1), client = net("create_socket", kind);
         ASSERT_EQ(net("connect", client, kHere, port_of(server)), 0);
         EXPECT_EQ(next_event()["type"], kConnect);
+        EXPECT_EQ(net("send_packet", client, too_large, 64 << 20), -1) << "the server would close";
         for (int i = 0; i < 6; ++i) EXPECT_GE(net("send_packet", client, large, kSize), kSize);
         for (int i = 0; i < 6; ++i) EXPECT_EQ(std::ssize(next_event().payload), kSize);
     }
