@@ -53,6 +53,7 @@
 #include "runtime/shell/window_events.h"
 #include "runtime/skeletons/renderer.h"
 #include "runtime/sprites/sprite_table.h"
+#include "runtime/storage/async.h"
 #include "runtime/storage/files/areas.h"
 #include "runtime/storage/storage.h"
 #include "runtime/video/video.h"
@@ -250,7 +251,10 @@ bool Engine_Frame() {
     return g_World.running;
 }
 
-void Engine_EndGame() { Error_ReportingUnhandled(Run_GameEnd); }
+void Engine_EndGame() {
+    Error_ReportingUnhandled(Run_GameEnd);
+    Async_Reset();  // no event can follow, but what scripts have saved is written
+}
 
 // Whatever uses a module stops before it: workers, then the game, its devices, its data and last the core.
 void Engine_Shutdown() {

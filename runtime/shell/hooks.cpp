@@ -50,6 +50,7 @@ void connect_sprites() {
 void connect_world() {
     g_ErrorHooks.locate = Event_Locate;
     g_AsyncHooks.perform_event = PerformAsyncEvent;
+    g_AsyncHooks.room_is_ending = RoomChangePending;
     g_SurfaceViewHooks.save_active_camera = Camera_SaveActive;
     g_SurfaceViewHooks.show_with_default_camera = [](const ViewArea& area) {
         Camera_ApplyDefaultViewArea(area);

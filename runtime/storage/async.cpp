@@ -27,6 +27,9 @@ AsyncState& state() {
     return instance;
 }
 
+// A handler that always asks again must not hold the game up.
+constexpr int kMostFollowUps = 100;
+
 uint64_t serial_of(int map) { return DS_Table<CDS_Map>().Serial(map); }
 
 // A script may have destroyed the map, and made another that took its index.
@@ -79,9 +82,25 @@ Request take_first_complete(int end_id) {
     return request;
 }
 
-void deliver_complete(int end_id) {
-    while (const Request request = take_first_complete(end_id)) deliver(request->Process());
-}
+// The requests of one frame: those that it began with, and some that were made since.
+class Round {
+public:
+    void deliver_complete() {
+        while (const Request request = take_first_complete(end_id())) {
+            if (request->id >= first_follow_up_) --follow_ups_left_;
+            deliver(request->Process());
+        }
+    }
+
+private:
+    int end_id() const {
+        const bool open = follow_ups_left_ > 0 && !g_AsyncHooks.room_is_ending();
+        return open ? INT_MAX : first_follow_up_;
+    }
+
+    const int first_follow_up_ = state().next_id;
+    int follow_ups_left_ = kMostFollowUps;
+};
 
 // Only this thread removes requests, so the pointers stay valid while handlers add more.
 std::vector<HTTP_REQ_CONTEXT*> pending_requests() {
@@ -138,11 +157,11 @@ void Async_Defer(std::function<void()> call) {
 
 void Async_ProcessRequests() {
     for (const std::function<void()>& call : take_all(state().deferred)) call();
-    const int end_id = state().next_id;  // or a handler that always asks again would hold the game up
-    deliver_complete(end_id);
+    Round round;
+    round.deliver_complete();
     const std::vector<HTTP_REQ_CONTEXT*> pending = pending_requests();
     for (HTTP_REQ_CONTEXT* request : pending) deliver(request->Progress());
-    if (!pending.empty()) deliver_complete(end_id);
+    if (!pending.empty()) round.deliver_complete();
 }
 
 void Async_DispatchEvent(int event) {

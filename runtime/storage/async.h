@@ -69,7 +69,8 @@ int Async_PostEventWithBuffer(int map, int buffer, int event, std::shared_ptr<co
 // Runs the call on the main thread at the start of the next Async_ProcessRequests. Any thread may ask.
 void Async_Defer(std::function<void()> call);
 
-// The frame's stage: delivers all that is complete. What is requested or posted meanwhile waits for the next.
+// The frame's stage: delivers all that is complete. What handlers request or post meanwhile comes too, up to
+// a limit, but not once they have asked for another room.
 void Async_ProcessRequests();
 
 // Performs the event at once; nothing for a number that is no asynchronous event.
@@ -81,10 +82,11 @@ int& Async_LoadMap();
 struct AsyncHooks {
     // Performs the Other event of that number for the room's sequences and all instances.
     Hook<void(int event)> perform_event;
+    Hook<bool()> room_is_ending;
 };
 inline AsyncHooks g_AsyncHooks;
 
-// Drops all requests undelivered, which aborts transfers.
+// Drops all requests undelivered, which aborts transfers and carries saves out.
 void Async_Reset();
 
 }  // namespace skl

@@ -29,7 +29,7 @@ struct Entry {
 
 struct Group {
     std::string name;
-    std::deque<Entry> entries;  // newest first
+    std::deque<Entry> entries;
 
     bool is_load() const { return !entries.empty() && entries.front().target; }
 };
@@ -39,6 +39,13 @@ std::optional<Group> g_open_group;
 class ASYNC_SAVE_LOAD_REQ_CONTEXT final : public HTTP_REQ_CONTEXT {
 public:
     explicit ASYNC_SAVE_LOAD_REQ_CONTEXT(Group group) : group_(std::move(group)) {}
+
+    // A game may end between the call and the event. What it saved is saved all the same.
+    ~ASYNC_SAVE_LOAD_REQ_CONTEXT() override {
+        for (const Entry& entry : group_.entries) {
+            if (!entry.target) LoadSave_WriteOrReport(PathOf(entry), entry.bytes);
+        }
+    }
 
     AsyncResult Process() override {
         bool succeeded = true;
@@ -88,12 +95,14 @@ int start(Group group) {
         Error_Raise("Do not mix buffer loads from bundle and savedata in one group.");
         return -1;
     }
-    return Async_AddRequest(std::make_unique<ASYNC_SAVE_LOAD_REQ_CONTEXT>(std::move(group)));
+    return Async_AddRequest(std::make_unique<ASYNC_SAVE_LOAD_REQ_CONTEXT>(std::move(group)), true);
 }
 
 int submit(Entry entry) {
     if (!g_open_group) return start({"default", {std::move(entry)}});
-    g_open_group->entries.push_front(std::move(entry));
+    // Of two saves to one file, the later one stands.
+    std::deque<Entry>& entries = g_open_group->entries;
+    entries.insert(entry.target ? entries.begin() : entries.end(), std::move(entry));
     return -1;
 }
 

@@ -13,20 +13,27 @@ public:
     }
 };
 
-TEST_F(AsyncEvents, ArriveInOrderAndThoseThatHandlersPostOneFrameLater) {
+TEST_F(AsyncEvents, ArriveInOrderWithThoseThatHandlersPost) {
     for (const int event : {75, 59, 65, 77, 81, 60}) post(event);
     on_event = [&] {
         if (events.size() <= 2) post(80);
     };
-    for (const size_t delivered : {2, 4}) {
-        Async_ProcessRequests();
-        EXPECT_EQ(events.size(), delivered);
-    }
+    Async_ProcessRequests();
     std::vector<int> numbers;
     for (const Event& event : events) numbers.push_back(event.number);
     EXPECT_THAT(numbers, testing::ElementsAre(75, 60, 80, 80));
     EXPECT_EQ(Async_LoadMap(), -1);
     EXPECT_EQ(DS_GetUsage(DsKind::Map).count, 0);
+}
+
+TEST_F(AsyncEvents, ThoseThatFollowWithoutEndOrBehindAChangeOfRoomWait) {
+    on_event = [&] { post(70); };
+    post(70);
+    Async_ProcessRequests();
+    EXPECT_EQ(events.size(), 101u);
+    g_AsyncHooks.room_is_ending = [] { return true; };
+    Async_ProcessRequests();
+    EXPECT_EQ(events.size(), 102u);
 }
 
 TEST_F(AsyncEvents, ScriptsPostTheirOwn) {

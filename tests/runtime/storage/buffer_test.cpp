@@ -263,6 +263,20 @@ TEST_F(Buffers, AsyncSavesAndLoadsReportAtTheNextDrain) {
     EXPECT_EQ(text_of(other), "byz");
 }
 
+TEST_F(Buffers, AsyncSavesOutliveTheGameAndTheLastOneStands) {
+    const auto save_twice = [&] {
+        for (const char* text : {"old", "new"}) call("buffer_save_async", buffer_of(text), "slot", 0, -1);
+    };
+    save_twice();
+    call("buffer_async_group_begin", "group");
+    save_twice();
+    call("buffer_async_group_end");
+    restart();
+    EXPECT_EQ(events.size(), 0u);
+    EXPECT_EQ(folder.read("save/default/slot"), "new");
+    EXPECT_EQ(folder.read("save/group/slot"), "new");
+}
+
 TEST_F(Buffers, AsyncGroupsKnowTheirOptions) {
     EXPECT_EQ(call("buffer_async_group_option", "showdialog", 0), 1);
     EXPECT_EQ(take_console(), "");
