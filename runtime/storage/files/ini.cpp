@@ -89,18 +89,27 @@ private:
     std::string_view rest_;
 };
 
-// The value as it stands behind the '=', or nothing when no form would read back the same.
-std::optional<std::string> written_form(std::string_view value) {
-    if (has_any(value, kLineEnds)) return std::nullopt;
-    for (const char quote : kQuotes) {
-        if (!is_one_of(quote, value)) return quote + std::string(value) + quote;
-    }
-    if (has_any(value, kBareValueEnds) || is_one_of(value[0], kQuotes) || trimmed(value) != value)
-        return std::nullopt;
-    return std::string(value);
+// As much of the value as a line can hold.
+std::string_view writable_part(std::string_view value) {
+    value = value.substr(0, value.find_first_of(kLineEnds));
+    const bool bare = !value.empty() && !has_any(value, kBareValueEnds) && !is_one_of(value[0], kQuotes) &&
+                      trimmed(value) == value;
+    // One kind of quote can stand between two of the other.
+    return bare ? value : value.substr(0, std::max(value.find('"'), value.find('\'')));
 }
 
-bool is_valid_key(std::string_view key) {
+// As it stands behind the '='.
+std::string written_form(std::string_view value) {
+    const std::string part(writable_part(value));
+    for (const char quote : kQuotes) {
+        if (!is_one_of(quote, part)) return quote + part + quote;
+    }
+    return part;
+}
+
+bool is_writable_section(std::string_view name) { return !is_one_of(']', name); }
+
+bool is_writable_key(std::string_view key) {
     return key.empty() || !(has_any(key, "=\r\n") || key[0] == '[' || is_one_of(key[0], kBlanks) ||
                             is_one_of(key.back(), kBlanks));
 }
@@ -144,9 +153,10 @@ IniFile::IniFile(std::string file_name) : file_name_(std::move(file_name)) {
         LoadFromText(as_text(*bytes));
     } else if (!path.empty()) {
         Report_UnreadFile(path);
-        g_ReleaseConsole.Output("WARNING: Unable to read %s; changes to it will not be saved\n",
-                                path.c_str());
-        file_name_.clear();
+        const bool own = path == LoadSave_FindSaveFile(file_name_);
+        g_ReleaseConsole.Output("WARNING: Unable to read %s%s\n", path.c_str(),
+                                own ? "; changes to it will not be saved" : "");
+        if (own) file_name_.clear();
     }
 }
 
@@ -164,20 +174,18 @@ const IniKey* IniFile::FindKey(std::string_view section, std::string_view key) c
     return found == holder->keys.end() ? nullptr : &*found;
 }
 
-bool IniFile::WriteValue(std::string_view section, std::string_view key, std::string_view value) {
+void IniFile::WriteValue(std::string_view section, std::string_view key, std::string_view value) {
     if (section == "SYSTEM_COMMAND") {
         dirty_ = true;
         if (key == "INI_FILE_FLUSH" && value == "NOW") Serialise();
-        return true;
+        return;
     }
-    if (has_any(section, "]\r\n") || !is_valid_key(key) || !written_form(value)) {
-        g_ReleaseConsole.Output("An INI file cannot hold the name or the value of [%s] %s\n",
+    if (!is_writable_section(section) || !is_writable_key(key) || writable_part(value) != value) {
+        g_ReleaseConsole.Output("WARNING: An INI file cannot hold all of [%s] %s\n",
                                 std::string(section).c_str(), std::string(key).c_str());
-        return false;
     }
     find_or_prepend(find_or_prepend(sections_, section).keys, key).value = value;
     dirty_ = true;
-    return true;
 }
 
 bool IniFile::DeleteKey(std::string_view section, std::string_view key) {
@@ -196,9 +204,10 @@ bool IniFile::DeleteSection(std::string_view section) {
 std::string IniFile::Serialise() {
     std::string text;
     for (const IniSection& section : sections_) {
+        if (!is_writable_section(section.name)) continue;
         text += "[" + section.name + "]\r\n";
         for (const IniKey& key : section.keys) {
-            text += key.name + "=" + written_form(key.value).value_or(key.value) + "\r\n";
+            if (is_writable_key(key.name)) text += key.name + "=" + written_form(key.value) + "\r\n";
         }
     }
     if (dirty_ && !file_name_.empty()) dirty_ = !LoadSave_WriteOrReport(file_name_, as_bytes(text));
@@ -231,13 +240,12 @@ double Ini_ReadReal(std::string_view section, std::string_view key, double fallb
     return found ? std::strtod(found->value.c_str(), nullptr) : fallback;
 }
 
-bool Ini_WriteString(std::string_view section, std::string_view key, std::string_view value) {
-    IniFile* file = current("write to");
-    return file && file->WriteValue(section, key, value);
+void Ini_WriteString(std::string_view section, std::string_view key, std::string_view value) {
+    if (IniFile* file = current("write to")) file->WriteValue(section, key, value);
 }
 
-bool Ini_WriteReal(std::string_view section, std::string_view key, double value) {
-    return Ini_WriteString(section, key, format("%f", value));
+void Ini_WriteReal(std::string_view section, std::string_view key, double value) {
+    Ini_WriteString(section, key, format("%f", value));
 }
 
 bool Ini_KeyExists(std::string_view section, std::string_view key) {

@@ -24,7 +24,7 @@ public:
     // A document without a name, which is never written.
     IniFile() = default;
     // Reads the file from the save area, else the bundle area. A missing one gives an empty document.
-    // So does one that cannot be read, which is then never overwritten.
+    // So does one that cannot be read; in the save area it is then never overwritten.
     explicit IniFile(std::string file_name);
 
     void LoadFromText(std::string_view text);
@@ -33,8 +33,8 @@ public:
     const IniSection* FindSection(std::string_view section) const;
     const IniKey* FindKey(std::string_view section, std::string_view key) const;
 
-    // False, with a console line, for a name or value that the format cannot hold.
-    bool WriteValue(std::string_view section, std::string_view key, std::string_view value);
+    // The document keeps any text, but its file may hold less of it, which a console line then says.
+    void WriteValue(std::string_view section, std::string_view key, std::string_view value);
     bool DeleteKey(std::string_view section, std::string_view key);
     bool DeleteSection(std::string_view section);
 
@@ -56,8 +56,8 @@ std::string Ini_Close();
 // These raise when no document is open.
 std::string Ini_ReadString(std::string_view section, std::string_view key, std::string_view fallback);
 double Ini_ReadReal(std::string_view section, std::string_view key, double fallback);
-bool Ini_WriteString(std::string_view section, std::string_view key, std::string_view value);
-bool Ini_WriteReal(std::string_view section, std::string_view key, double value);
+void Ini_WriteString(std::string_view section, std::string_view key, std::string_view value);
+void Ini_WriteReal(std::string_view section, std::string_view key, double value);
 bool Ini_KeyExists(std::string_view section, std::string_view key);
 bool Ini_SectionExists(std::string_view section);
 void Ini_DeleteKey(std::string_view section, std::string_view key);

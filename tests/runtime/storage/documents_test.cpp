@@ -74,6 +74,10 @@ TEST_F(Ini, AnUnreadableFileIsKeptAndALinkIsWrittenThrough) {
     change("huge.ini");
     EXPECT_EQ(fs::file_size(folder / "save/huge.ini"), kHuge);
     EXPECT_THAT(take_console(), testing::HasSubstr("Unable to read"));
+    folder.write("game/shipped.ini", "");
+    fs::resize_file(folder / "game/shipped.ini", kHuge);
+    change("shipped.ini");
+    EXPECT_EQ(folder.read("save/shipped.ini"), "[a]\r\nx=\"new\"\r\n");
 
     folder.write("elsewhere/real.ini", "[a]\nx=old");
     fs::create_symlink("../elsewhere/real.ini", folder / "save/link.ini");
@@ -82,24 +86,30 @@ TEST_F(Ini, AnUnreadableFileIsKeptAndALinkIsWrittenThrough) {
     EXPECT_EQ(folder.read("elsewhere/real.ini"), "[a]\r\nx=\"new\"\r\n");
 }
 
-TEST_F(Ini, StoresOnlyWhatReadsBackTheSame) {
-    for (const char* value : {"say \"hi\"", "it's", "it's \"both\"", " ;padded# ", ""}) {
-        Ini_OpenFromString("");
-        EXPECT_TRUE(Ini_WriteString("s", "k", value));
+TEST_F(Ini, KeepsAnyTextButWritesOnlyWhatALineCanHold) {
+    struct Case {
+        const char *value, *written, *section = "s", *key = "k";
+    };
+    const Case cases[] = {{"say \"hi\"", "say \"hi\""},
+                          {"it's", "it's"},
+                          {"it's \"both\"", "it's \"both\""},
+                          {" ;padded# ", " ;padded# "},
+                          {"", ""},
+                          {"a\n[admin]", "a"},
+                          {"5'10\" #1", "5'10"},
+                          {"\"it's\"", "\"it"},
+                          {"v", "lost", "s]"},
+                          {"v", "lost", "s", "a=b"},
+                          {"v", "lost", "s", ";k"}};
+    for (const auto& [value, written, section, key] : cases) {
+        Ini_OpenFromString("[s]\nk=old");
+        Ini_WriteString(section, key, value);
+        EXPECT_EQ(take_console().empty(), std::string_view(value) == written) << value;
+        EXPECT_EQ(Ini_ReadString(section, key, "lost"), value);
         Ini_OpenFromString(Ini_Close());
-        EXPECT_EQ(Ini_ReadString("s", "k", "lost"), value);
+        EXPECT_EQ(Ini_ReadString(section, key, "lost"), written);
+        EXPECT_FALSE(Ini_SectionExists("admin"));
     }
-    Ini_OpenFromString("");
-    const std::array<const char*, 3> refused[] = {{"s", "k", "a\n[admin]"},
-                                                  {"s", "k", "\"it's\""},
-                                                  {"s]", "k", "v"},
-                                                  {"s", "a=b", "v"},
-                                                  {"s", ";k", "v"}};
-    for (const auto& [section, key, value] : refused) {
-        EXPECT_FALSE(Ini_WriteString(section, key, value));
-        EXPECT_NE(take_console(), "");
-    }
-    EXPECT_EQ(Ini_Close(), "");
 }
 
 TEST_F(Json, ValuesRoundTrip) {
