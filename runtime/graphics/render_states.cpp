@@ -104,6 +104,10 @@ void RenderStateManager::ApplyAll() {
     ApplyDirty();
 }
 
+void RenderStateManager::SetStates(const StateValues& states) {
+    for (int index = 0; index < StateValues::kCount; ++index) SetState(index, states.values[index]);
+}
+
 int RenderStateManager::PushState() {
     stack_[depth_] = wanted_;
     if (depth_ + 1 < kStackSize) return ++depth_;
@@ -116,8 +120,7 @@ void RenderStateManager::PopState() {
         --depth_;
     else
         g_DebugConsole.Output("Attempting to drop below bottom of GPU state stack\n");
-    const StateValues& saved = stack_[depth_];
-    for (int index = 0; index < StateValues::kCount; ++index) SetState(index, saved.values[index]);
+    SetStates(stack_[depth_]);
 }
 
 int RenderStateManager::PeekPrevState(RenderState state) const {

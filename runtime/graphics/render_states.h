@@ -32,7 +32,10 @@ public:
     void ApplyDirty();
     void ApplyAll();
 
-    // Gives the new depth.
+    const StateValues& GetStates() const { return wanted_; }
+    void SetStates(const StateValues& states);
+
+    // The stack belongs to scripts, which may leave it full. Gives the new depth.
     int PushState();
     void PopState();
     int PeekPrevState(RenderState state) const;
@@ -58,10 +61,13 @@ inline RenderStateManager g_RenderStates;
 // Puts all states back at the end of the scope.
 class [[nodiscard]] SavedRenderStates {
 public:
-    SavedRenderStates() { g_RenderStates.PushState(); }
-    ~SavedRenderStates() { g_RenderStates.PopState(); }
+    SavedRenderStates() = default;
+    ~SavedRenderStates() { g_RenderStates.SetStates(states_); }
     SavedRenderStates(const SavedRenderStates&) = delete;
     SavedRenderStates& operator=(const SavedRenderStates&) = delete;
+
+private:
+    const StateValues states_ = g_RenderStates.GetStates();
 };
 
 enum class BlendMode : int { Custom = -1, Normal, Add, Max, Subtract };

@@ -63,6 +63,7 @@ void end_game() {
     Window_SetCursor(kCursorDefault);
     Audio_StopAll(true);
     Text_ResetState();
+    g_RenderStates = {};
     Graphics_ResetRenderStates();
     Instance_ResetCollisionTree();
     Effects_RemoveAllLayerEffects();

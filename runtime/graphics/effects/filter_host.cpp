@@ -137,7 +137,7 @@ void FilterHost::LayerBegin() {
         camera->camera_id = SavedView::kDestroyedCamera;
         g_SurfaceViewHooks.restore_camera(*camera);
     }
-    g_RenderStates.PushState();
+    outer_states_ = g_RenderStates.GetStates();
 }
 
 void FilterHost::LayerEnd() {
@@ -169,7 +169,7 @@ void FilterHost::FilterTarget(int target) {
 void FilterHost::CompositeCaptured() {
     const int layer = std::exchange(captured_, kNoSurface);
     const ScopeExit release([&] { TempSurface_Release(layer); });
-    g_RenderStates.PopState();
+    g_RenderStates.SetStates(outer_states_);
     GR_Surface_ResetTarget();
 
     const FilterPass pass;

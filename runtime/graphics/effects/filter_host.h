@@ -4,6 +4,7 @@
 
 #include "runtime/graphics/effects/effect.h"
 #include "runtime/graphics/shader.h"
+#include "runtime/graphics/state_values.h"
 #include "runtime/graphics/surface.h"
 
 namespace skl {
@@ -37,6 +38,7 @@ private:
     const EffectDefinition& definition_;
     std::vector<ParameterSlots> slots_;
     int captured_ = kNoSurface;
+    StateValues outer_states_;  // to put back after the capture
     std::optional<int64_t> start_time_;
     int64_t elapsed_ = 0;
 };

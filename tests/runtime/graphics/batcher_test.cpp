@@ -118,6 +118,11 @@ TEST_F(RenderStates, TheStackSurvivesBothOfItsEnds) {
         call("gpu_push_state");
     }
     EXPECT_EQ(take_console(), "GPU state stack has run out of space\n");
+    {
+        const SavedRenderStates saved;
+        call("gpu_set_alphatestref", 99);
+    }
+    EXPECT_EQ(call("gpu_get_alphatestref"), 32);
     for (int i = 31; i >= 1; --i) {
         call("gpu_pop_state");
         EXPECT_EQ(call("gpu_get_alphatestref"), i);

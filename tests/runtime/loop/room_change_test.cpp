@@ -65,6 +65,17 @@ TEST_F(RoomChange, EventsRunInOrderFromStartToEnd) {
     EXPECT_TRUE(g_World.instances_by_id.empty());
 }
 
+TEST_F(RoomChange, ARestartedGameHasNoOldRenderStates) {
+    boot();
+    call("gpu_set_fog", true, 255, 0, 1);
+    call("gpu_push_state");
+    Command_GameRestart();
+    step();
+    EXPECT_EQ(call("gpu_get_fog").array()->items[0], 0);
+    call("gpu_pop_state");
+    EXPECT_EQ(call("gpu_get_fog").array()->items[0], 0);
+}
+
 TEST_F(RoomChange, AGotoInCreateHoldsBackTheRestOfTheStart) {
     const int usher = add_object({.name = "usher"});
     on(usher, kEventCreate, 0, [](CInstance&) { Command_RoomGoto(1); });
