@@ -50,6 +50,7 @@ struct CCamera : CameraView, FollowRule {
     bool dirty = false;
     bool room_view = false;  // destroyed when the room ends, unless that is persistent
     bool persistent_room = false;
+    bool of_template = false;  // made for a template, and destroyed when that is replaced
 };
 
 struct CameraManager {
@@ -73,8 +74,8 @@ CameraManager& Camera_Manager();
 
 CCamera& Camera_Create();
 CCamera& Camera_CreateView(const ViewArea& area, const FollowRule& follow = {-1, -1});
-CCamera& Camera_CreateFromView(const RoomView& view);
-CCamera* Camera_Clone(int id);  // as the camera of a room's view
+CCamera& Camera_CreateFromView(const RoomView& view);  // of a template
+CCamera* Camera_Clone(int id);                         // as the camera of a room's view
 void Camera_CreateDefault();
 void Camera_Insert(std::unique_ptr<CCamera> camera, int id);
 void Camera_Destroy(int id);

@@ -55,7 +55,9 @@ CCamera& Camera_CreateView(const ViewArea& area, const FollowRule& follow) {
 }
 
 CCamera& Camera_CreateFromView(const RoomView& view) {
-    return Camera_CreateView(View_Area(view), View_FollowRule(view));
+    CCamera& camera = Camera_CreateView(View_Area(view), View_FollowRule(view));
+    camera.of_template = true;
+    return camera;
 }
 
 CCamera* Camera_Clone(int id) {
@@ -63,6 +65,7 @@ CCamera* Camera_Clone(int id) {
     if (!source) return nullptr;
     auto clone = std::make_unique<CCamera>(*source);
     clone->room_view = true;
+    clone->of_template = false;
     Camera_Insert(std::move(clone), -1);
     return Camera_Get(g_cameras.last_created);
 }

@@ -18,7 +18,32 @@ const RootProvider g_roots([](Tracer& tracer) { g_rooms.Trace(tracer); });
 void copy_template(CRoom& room, const CRoom& source) {
     room.CopyFrom(source, false);
     for (const RoomView& view : room.views) {
-        if (CCamera* camera = Camera_Get(view.camera_id)) camera->room_view = false;
+        CCamera* camera = Camera_Get(view.camera_id);
+        if (!camera) continue;
+        camera->room_view = false;
+        camera->of_template = true;
+    }
+}
+
+bool is_camera_of(const CRoom* room, int camera) {
+    return room && std::ranges::count(room->views, camera, &RoomView::camera_id) > 0;
+}
+
+bool is_in_a_view(int camera) {
+    for (int index = 0; index < Room_GetCount(); ++index) {
+        if (is_camera_of(Room_Get(index), camera)) return true;
+    }
+    return std::ranges::any_of(g_rooms.live,
+                               [&](const auto& room) { return is_camera_of(room.get(), camera); });
+}
+
+// With the cameras that were made for it. Those that scripts have given it are theirs.
+void clear_template(CRoom& room) {
+    const std::array views = room.views;
+    room.Clear();
+    for (const RoomView& view : views) {
+        const CCamera* camera = Camera_Get(view.camera_id);
+        if (camera && camera->of_template && !is_in_a_view(view.camera_id)) Camera_Destroy(view.camera_id);
     }
 }
 
@@ -120,7 +145,7 @@ int Room_Duplicate(int index) {
 bool Room_Assign(int index, int source) {
     if (!Room_Exists(index) || !Room_Exists(source)) return false;
     if (index == source) return true;
-    Room_Get(index)->Clear();
+    clear_template(*Room_Get(index));
     copy_template(*Room_Get(index), *Room_Get(source));
     return true;
 }

@@ -1,3 +1,4 @@
+#include "runtime/base/slots.h"
 #include "runtime/core/values/variables.h"
 #include "runtime/storage/buffer/buffer.h"
 #include "runtime/world/cameras/camera.h"
@@ -113,6 +114,23 @@ TEST_F(Rooms, CopyingTemplatesLeavesTheRunningRoomAlone) {
     EXPECT_EQ(Instance_Find(wall, 1)->i_x, 200);
     EXPECT_EQ(Camera_OfView(0)->x, 7);
     EXPECT_EQ(Room_Get(1)->placed_instances.size(), 1u);
+}
+
+TEST_F(Rooms, AnAssignedTemplateReplacesItsOwnCamerasOnly) {
+    game.rooms[0].views = {{}, {}};
+    game.rooms.push_back({.name = "second", .views = {{}, {}}});
+    boot();
+    const auto cameras = [] { return usage_of(Camera_Manager().slots).count; };
+    const int before = cameras();
+    for (int i = 0; i < 3; ++i) call("room_assign", 1, 0);
+    EXPECT_EQ(cameras(), before);
+
+    const RValue scripts_own = call("camera_create");
+    call("room_set_camera", 1, 0, scripts_own);
+    const RValue shared = call("room_get_camera", 1, 1);
+    call("room_set_camera", call("room_add"), 0, shared);
+    call("room_assign", 1, 0);
+    for (const RValue& camera : {scripts_own, shared}) EXPECT_NE(call("camera_get_view_x", camera), -1);
 }
 
 TEST_F(Rooms, ScriptsPrepareATemplate) {
