@@ -10,6 +10,7 @@
 #include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
 #include "runtime/input/virtual_keys.h"
+#include "runtime/loop/room_change.h"
 #include "runtime/particles/system_layers.h"
 #include "runtime/sequences/playback/saved_playback.h"
 #include "runtime/skeletons/instance_rig.h"
@@ -169,9 +170,44 @@ void read_details(IBuffer& in) {
         [&](CRoom& room, const CRoom* source) { Effects_DeserialiseLayers(in, room, source); });
 }
 
+void transfer_template_cameras(auto fields) {
+    for (const auto& camera : Camera_Manager().slots) {
+        if (camera) fields(camera->of_template);
+    }
+}
+
+void write_room_start(IBuffer& out) {
+    const SavedFieldWriter fields{out};
+    g_World.room_start.transfer(fields);
+    fields(static_cast<int>(g_World.room->created_ids.size()));
+    for (const int id : g_World.room->created_ids) fields(id);
+}
+
+// The creation code is the template's.
+void read_room_start(IBuffer& in) {
+    CRoom& room = *g_World.room;
+    g_World.room_start.transfer(SavedFieldReader{in});
+    if (g_World.room_start.creation_step < 0) throw ReadError("the start of its room is not valid");
+    for (int count = in.ReadCount(); count > 0; --count) room.created_ids.push_back(in.ReadInt32());
+    const CRoom* source = g_World.room_start.room_start ? Room_Get(g_World.room_index) : nullptr;
+    if (!source) return;
+    room.creation_code = source->creation_code;
+    for (const PlacedInstance& placed : source->placed_instances) {
+        CInstance* instance = Instance_FindById(placed.id);
+        if (!instance) continue;
+        instance->m_pPreCreateCode = placed.pre_create_code;
+        instance->m_pCreationCode = placed.creation_code;
+    }
+}
+
 void write_state(IBuffer& out) {
     const ValueRecordScope shared_objects;
-    transfer_header(SavedFieldWriter{out});
+    {
+        // Whoever leaves a room for the menu wants to come back to the room.
+        const ScopedValue request(g_World.room_request,
+                                  g_World.room_closing ? kNoRoomChange : g_World.room_request);
+        transfer_header(SavedFieldWriter{out});
+    }
     Variable_Global_WriteToBuffer(out);
     Camera_SerialiseAll(out);
     SaveGame_WriteRooms(out);
@@ -180,14 +216,20 @@ void write_state(IBuffer& out) {
     IssuedIds().transfer_details(SavedFieldWriter{out});
     write_details(out);
     for_each_live_room([&](CRoom& room, const CRoom*) { SkeletonRig_SerialiseRoom(out, room); });
+    transfer_template_cameras(SavedFieldWriter{out});
+    write_room_start(out);
+    ParticleSystem_SerialiseIds(out);
 }
 
-// The last two sections came later than the others, and are missing in older saved games.
+// The last three sections came later than the others, and are missing in older saved games.
 void read_state(IBuffer& in, int end) {
     const IssuedIds issued;
     const ValueRecordScope shared_objects;
     transfer_header(SavedFieldReader{in});
     if (g_World.room_request >= Room_GetCount()) throw ReadError("it asks for a room that does not exist");
+    // One that was saved while the game ended would end again at once.
+    g_World.room_request = std::max<int>(g_World.room_request, kNoRoomChange);
+    g_World.room_start = {};
     Variable_Global_ReadFromBuffer(in);
     Camera_DeserialiseAll(in);
     SaveGame_ReadRooms(in);
@@ -200,6 +242,10 @@ void read_state(IBuffer& in, int end) {
     if (detailed) read_details(in);
     if (in.position() >= end) return;
     for_each_live_room([&](CRoom& room, const CRoom*) { SkeletonRig_DeserialiseRoom(in, room); });
+    if (in.position() >= end) return;
+    transfer_template_cameras(SavedFieldReader{in});
+    read_room_start(in);
+    ParticleSystem_EndUnsaved(in);
 }
 
 IBuffer sealed_state(int alignment) {
@@ -249,6 +295,15 @@ void load(IBuffer& in) {
     }
 }
 
+// Otherwise there would be nothing to come back to: the game starts, or closes the rooms that it had left.
+bool is_in_a_room() {
+    const auto& live = Room_Table().live;
+    const auto index = static_cast<size_t>(g_World.room_index);
+    if (g_World.room && index < live.size() && live[index].get() == g_World.room) return true;
+    g_ReleaseConsole.Output("WARNING: Game save failed, no room is open\n");
+    return false;
+}
+
 bool queue(std::shared_ptr<IBuffer> source, bool from_file) {
     if (g_queued.from_file) {
         g_DebugConsole.Output("WARNING: Load game being ignored due to load game already queued\n");
@@ -262,6 +317,7 @@ bool queue(std::shared_ptr<IBuffer> source, bool from_file) {
 }  // namespace
 
 bool SaveGame_Save(std::string_view file_name) {
+    if (!is_in_a_room()) return false;
     const IBuffer state = sealed_state(1);
     Debug_QueueMessage(DebugMessageKind::Game, "Save game");
     if (!state.write_failed) return LoadSave_WriteOrReport(file_name, state.UsedBytes());
@@ -271,7 +327,7 @@ bool SaveGame_Save(std::string_view file_name) {
 
 bool SaveGame_SaveBuffer(int buffer) {
     IBuffer* out = Buffer_Get(buffer);
-    if (!out) return false;
+    if (!out || !is_in_a_room()) return false;
     // Asking for an alignment of 512 gives 1; a buffer gets it by asking for a little less.
     const IBuffer state = sealed_state(std::min(out->alignment(), 511));
     Debug_QueueMessage(DebugMessageKind::Game, "Save game");
@@ -296,13 +352,15 @@ bool SaveGame_PerformQueuedLoad() {
     if (!source) return false;
     try {
         load(*source);
-        return true;
     } catch (const SaveFormatChanged& error) {
         Error_Raise("%s", error.what());
+        return false;
     } catch (const ReadError& error) {
         g_ReleaseConsole.Output("WARNING: Game load failed, %s\n", error.what());
+        return false;
     }
-    return false;
+    Run_GoOnStarting();
+    return true;
 }
 
 void SaveGame_Reset() { g_queued = {}; }

@@ -32,11 +32,10 @@ void settle(CRoom& room, bool room_ending) {
     room.RemoveDeadInstances(room_ending);
 }
 
-void end_cameras(const CRoom& room) {
+void mark_cameras(const CRoom& room) {
     for (const RoomView& view : room.views) {
         if (CCamera* camera = Camera_Get(view.camera_id)) camera->persistent_room = room.persistent;
     }
-    if (Data_LayerMode()) Camera_RoomEnd();
 }
 
 void perform_end_events(CRoom& room, bool game_ending) {
@@ -143,27 +142,54 @@ void bring_in(CRoom& room, const CarriedInstance& carried) {
     room.AddInstance(*instance);
 }
 
-void create(CInstance& instance) {
+void create(CInstance& instance, int& step) {
+    const auto perform = [&](int event) {
+        PerformEvent(&instance, &instance, instance.i_objectindex, event, 0);
+    };
     const auto run = [&](const CCode* code) {
         if (code) Code_Execute(*code, &instance, &instance);
     };
-    PerformEvent(&instance, &instance, instance.i_objectindex, kEventPreCreate, 0);
-    run(instance.m_pPreCreateCode);
-    PerformEvent(&instance, &instance, instance.i_objectindex, kEventCreate, 0);
-    run(instance.m_pCreationCode);
+    constexpr int kSteps = 4;
+    while (step < kSteps) {
+        switch (step++) {
+            case 0: perform(kEventPreCreate); break;
+            case 1: run(instance.m_pPreCreateCode); break;
+            case 2: perform(kEventCreate); break;
+            case 3: run(instance.m_pCreationCode); break;
+        }
+    }
     instance.SetFlag(InstanceFlag::kCreated);
 }
 
 void create_placed_instances(CRoom& room) {
-    for (const int id : std::exchange(room.created_ids, {})) {
-        CInstance* instance = Instance_FindById(id);
+    int& step = g_World.room_start.creation_step;
+    for (; !room.created_ids.empty(); room.created_ids.pop_front(), step = 0) {
+        CInstance* instance = Instance_FindById(room.created_ids.front());
         if (!instance) continue;
         if (instance->HasFlag(InstanceFlag::kCarriedIn)) {
             instance->ClearFlag(InstanceFlag::kCarriedIn);
-        } else if (!instance->HasFlag(InstanceFlag::kGone)) {
-            create(*instance);
+        } else if (step > 0 || !instance->HasFlag(InstanceFlag::kGone)) {
+            create(*instance, step);
         }
     }
+}
+
+int id_of(const CInstance* instance) { return instance ? instance->i_id : -1; }
+
+// Like PerformEventAll, or the rest of it.
+void perform_on_all(int subtype) {
+    RoomStart& start = g_World.room_start;
+    if (!start.in_pass) {
+        if (RoomChangePending()) return;
+        start.in_pass = true;
+        start.next_instance = id_of(World_ActiveInstances().front());
+    }
+    while (CInstance* instance = Instance_FindById(start.next_instance)) {
+        start.next_instance = id_of(instance->m_roomLink.next_instance());
+        if (instance->IsAlive())
+            PerformEvent(instance, instance, instance->i_objectindex, kEventOther, subtype);
+    }
+    start.in_pass = false;
 }
 
 void run_creation_code(const CCode& code) {
@@ -185,9 +211,10 @@ void Run_EndRoom(bool game_ending) {
     if (!g_World.room) return;
     CRoom& room = *g_World.room;
     RoomTable& rooms = Room_Table();
-    end_cameras(room);
     settle(room, true);
     perform_end_events(room, game_ending);
+    const ScopedValue closing(g_World.room_closing, true);
+    mark_cameras(room);
     VirtualKey_ClearAll();
     IO_ExpectNoText();
     // Sequences destroy or let go of their instances before the persistent ones among them are picked.
@@ -207,6 +234,8 @@ void Run_EndRoom(bool game_ending) {
         g_World.room = nullptr;
         rooms.live[g_World.room_index].reset();
     }
+    // Those events may save the game, and it needs its cameras.
+    if (Data_LayerMode()) Camera_RoomEnd();
     g_World.activation_changes.clear();
 }
 
@@ -224,15 +253,30 @@ void Run_StartRoom(int index, bool game_starting) {
     Room_UpdateScreenSize();
     for (const CarriedInstance& carried : std::exchange(Room_Table().carried, {})) bring_in(room, carried);
 
-    create_placed_instances(room);
-    settle(room, false);
-    if (game_starting) {
-        PerformEventAll(kEventOther, kOtherGameStart);
+    g_World.room_start = {
+        .creation = true, .game_start = game_starting, .creation_code = fresh, .room_start = true};
+    Run_GoOnStarting();
+}
+
+void Run_GoOnStarting() {
+    RoomStart& start = g_World.room_start;
+    if (!start.room_start) return;
+    CRoom& room = *g_World.room;
+    if (start.creation) {
+        create_placed_instances(room);
+        start.creation = false;
         settle(room, false);
     }
-    if (fresh && room.creation_code) run_creation_code(*room.creation_code);
-    PerformEventAll(kEventOther, kOtherRoomStart);
+    if (start.game_start) {
+        perform_on_all(kOtherGameStart);
+        start.game_start = false;
+        settle(room, false);
+    }
+    if (std::exchange(start.creation_code, false) && room.creation_code)
+        run_creation_code(*room.creation_code);
+    perform_on_all(kOtherRoomStart);
     Effects_BroadcastLayerEvent("room_start");
+    start.room_start = false;
     settle(room, false);
 }
 

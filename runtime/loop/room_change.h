@@ -15,6 +15,8 @@ inline Hook<void()> g_GameRestartHook;
 void SwitchRoom(int index);
 void Run_EndRoom(bool game_ending);
 void Run_StartRoom(int index, bool game_starting);
+// For a game that was saved in the middle of that.
+void Run_GoOnStarting();
 
 // Before the main loop, and after it.
 void Run_Start();

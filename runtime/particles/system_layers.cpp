@@ -1,5 +1,7 @@
 #include "runtime/particles/system_layers.h"
 
+#include <set>
+
 #include "runtime/particles/state.h"
 #include "runtime/storage/buffer/buffer.h"
 #include "runtime/world/layers/room_layers.h"
@@ -100,6 +102,21 @@ void ParticleSystem_EndPlaced() {
     for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
         const ParticleSystemElement* element = find_element(id);
         if (element && element->asset != -1) ParticleSystem_Destroy(id);
+    }
+}
+
+void ParticleSystem_SerialiseIds(IBuffer& out) {
+    out.WriteInt32(ParticleSystem_CountExisting().count);
+    for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
+        if (ParticleSystem_Exists(id)) out.WriteInt32(id);
+    }
+}
+
+void ParticleSystem_EndUnsaved(IBuffer& in) {
+    std::set<int> saved;
+    for (int count = in.ReadCount(); count > 0; --count) saved.insert(in.ReadInt32());
+    for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
+        if (!saved.contains(id)) ParticleSystem_Destroy(id);
     }
 }
 

@@ -27,6 +27,9 @@ void ParticleSystem_RoomStart();
 void ParticleSystem_SerialiseElements(IBuffer& out);
 void ParticleSystem_DeserialiseElements(IBuffer& in);
 void ParticleSystem_EndPlaced();
+// Reading ends the systems whose ids the saved game lacks.
+void ParticleSystem_SerialiseIds(IBuffer& out);
+void ParticleSystem_EndUnsaved(IBuffer& in);
 
 // These are for a system that exists. It is attached to a layer of the current room, or with null to a
 // dynamic one at its depth; without a room it waits for the next to start.

@@ -49,10 +49,28 @@ struct RollbackState {
     std::string guard_reason = "No error";
 };
 
+// What is still to come of the current room's start, besides the room's created_ids. An event may save the
+// game in the middle of it, which then goes on behind that event when it is loaded.
+struct RoomStart {
+    void transfer(auto fields) {
+        fields(creation, game_start, creation_code, room_start, creation_step, in_pass, next_instance);
+    }
+
+    bool creation = false;
+    bool game_start = false;
+    bool creation_code = false;
+    bool room_start = false;  // comes last
+    int creation_step = 0;    // of the instance that is being created
+    bool in_pass = false;     // of Game Start or Room Start
+    int next_instance = -1;   // in that pass
+};
+
 struct World {
     CRoom* room = nullptr;
     int room_index = -1;
     int room_request = kNoRoomChange;
+    RoomStart room_start;
+    bool room_closing = false;  // after its Room End events
 
     bool running = false;
     bool waiting_for_debugger = false;

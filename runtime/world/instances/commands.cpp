@@ -103,7 +103,7 @@ CInstance* Command_InstanceCopy(const CInstance& source, bool perform_events) {
     copy->i_id = id;
     // The copy begins its own life, also when the source is at the end of its or belongs to a sequence.
     copy->ClearFlag(InstanceFlag::kCreated | InstanceFlag::kNotAlive | InstanceFlag::kDestroyPerformed |
-                    InstanceFlag::kCreatedBySequence);
+                    InstanceFlag::kRoomClosed | InstanceFlag::kCreatedBySequence);
     copy->RestorePhysicsBody(*g_World.room);
     g_World.room->AddInstance(*copy);
     return perform_events ? perform_creation(copy, nullptr, nullptr) : copy;

@@ -52,6 +52,7 @@ struct InstanceFlag {
         kDeferredDestroyEvent = 0x400000,
         kDrivenBySequence = 0x800000,
         kDrawnBySequence = 0x1000000,
+        kRoomClosed = 0x2000000,  // it got its Clean Up event because its room or the game ended
 
         kHeldBySequence = kInSequence | kDrivenBySequence,
         kGone = kDestroyed | kDeferredDestroy,

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <optional>
 #include <string>
 #include <vector>
@@ -158,7 +159,7 @@ public:
     InstanceList inactive;
     RoomLayers layers;
     std::vector<PlacedInstance> placed_instances;  // of a template
-    std::vector<int> created_ids;                  // placed instances that await their Create event
+    std::deque<int> created_ids;                   // placed instances that await their Create event
     std::vector<int> sequence_elements;
     std::vector<int> effect_layers;
     std::shared_ptr<CPhysicsWorld> physics_world;

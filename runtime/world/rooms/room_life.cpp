@@ -36,7 +36,7 @@ void clean_up(const InstanceList& list, bool persistent) {
     for (CInstance* instance : list) {
         if (instance->HasFlag(InstanceFlag::kPersistent) != persistent) continue;
         if (instance->HasFlag(InstanceFlag::kDestroyed | InstanceFlag::kDestroyPerformed)) continue;
-        instance->SetFlag(InstanceFlag::kDestroyPerformed);
+        instance->SetFlag(InstanceFlag::kDestroyPerformed | InstanceFlag::kRoomClosed);
         PerformEventSafe(instance, instance, kEventCleanUp, 0);
     }
 }

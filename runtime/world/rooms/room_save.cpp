@@ -188,6 +188,14 @@ void Layer_Deserialise(CRoom& room, IBuffer& in, const CRoom* original) {
     read_elements<TileElement>(in, room, layer, twin);
 }
 
+// Its Destroy or Clean Up event may be what saved the game. It is dead then, unless only its room was
+// closing.
+void finish_dying(CInstance& instance) {
+    if (instance.HasFlag(InstanceFlag::kRoomClosed))
+        instance.ClearFlag(InstanceFlag::kRoomClosed | InstanceFlag::kDestroyPerformed);
+    if (instance.HasFlag(InstanceFlag::kDestroyPerformed)) instance.SetFlag(InstanceFlag::kDestroyed);
+}
+
 // A game is saved in the middle of a stage, so a removal or a change of lists may still be due.
 void resume_pending_changes(CInstance& instance) {
     if (instance.HasFlag(InstanceFlag::kDestroyed))
@@ -209,6 +217,7 @@ void read_instances(IBuffer& in, CRoom& room, InstanceList& list, bool running) 
         if (Instance_FindById(instance.i_id)) throw ReadError("two instances have the same id");
         Instance_RegisterId(&instance);
         Layer_AddInstance(room, instance);
+        finish_dying(instance);
         resume_pending_changes(instance);
     }
 }

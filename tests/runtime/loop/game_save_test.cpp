@@ -5,9 +5,8 @@
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/layers/room_layers.h"
-#include "runtime/world/rooms/room_table.h"
-#include "runtime/world/world.h"
-#include "tests/support/engine_test.h"
+#include "runtime/world/rooms/game_control.h"
+#include "tests/support/room_test.h"
 #include "tests/support/sample_game.h"
 
 namespace skl::test {
@@ -271,6 +270,112 @@ TEST_F(GameSave, FailuresAreReportedOnTheConsole) {
     EXPECT_TRUE(SaveGame_QueueLoad("slot"));
     EXPECT_FALSE(SaveGame_QueueLoad("slot"));
     EXPECT_THAT(take_console(), HasSubstr("being ignored"));
+}
+
+TEST_F(GameSave, OnlyTheParticleSystemsThatItKnowsGoOn) {
+    const RValue known = call("part_system_create");
+    saved();
+    const RValue later = call("part_system_create");
+    ASSERT_TRUE(load_bytes(save_folder.read("slot")));
+    EXPECT_EQ(call("part_system_exists", known), 1);
+    EXPECT_EQ(call("part_system_exists", later), 0);
+}
+
+// Everything that happens is an entry of the log, and one entry saves the game.
+class GameSavedByAnEvent : public RoomTest {
+public:
+    GameSavedByAnEvent() {
+        for (const int object : {prop, hero}) {
+            for (const auto& [type, subtype, label] : {std::tuple{kEventPreCreate, 0, "pre-create"},
+                                                       {kEventCreate, 0, "create"},
+                                                       {kEventDestroy, 0, "destroy"},
+                                                       {kEventCleanUp, 0, "clean up"},
+                                                       {kEventOther, kOtherGameStart, "game start"},
+                                                       {kEventOther, kOtherRoomStart, "room start"},
+                                                       {kEventOther, kOtherRoomEnd, "room end"},
+                                                       {kEventOther, kOtherGameEnd, "game end"}}) {
+                on(object, type, subtype, [this, label](CInstance& self) {
+                    happen(format("%s %d %s", self.m_pObject->name.c_str(), self.i_id % 10, label));
+                });
+            }
+        }
+        const auto happening = [&](const char* name) { return function(name, [=, this] { happen(name); }); };
+        game.rooms[0].creation_code = happening("room code");
+        game.rooms[0].instances = {{.object = prop,
+                                    .id = 100001,
+                                    .creation_code = happening("own code"),
+                                    .pre_create_code = happening("early code")},
+                                   {.object = hero, .id = 100002},
+                                   {.object = prop, .id = 100003}};
+        game.rooms[0].views = {{}};
+        game.rooms.push_back({.name = "second", .instances = {{.object = prop, .id = 100004}}});
+    }
+
+    void happen(const std::string& entry) {
+        log.push_back(entry);
+        if (std::ssize(log) == saving_entry) call("game_save", "slot");
+    }
+
+    // The log of the action in a new game, whose given entry saves it. Then another new game loads that.
+    Log log_of(const std::function<void()>& action, int entry) {
+        shut_down();
+        saving_entry = entry;
+        boot();
+        if (action) {
+            take_log();
+            action();
+        }
+        const Log whole = take_log();
+        saving_entry = 0;
+        shut_down();
+        boot();
+        take_log();
+        call("game_load", "slot");
+        EXPECT_TRUE(step(2)) << whole[entry - 1];
+        return whole;
+    }
+
+    const int prop = add_object({.name = "prop"});
+    const int hero = add_object({.name = "hero", .persistent = true});
+    int saving_entry = 0;
+};
+
+TEST_F(GameSavedByAnEvent, TheStartOfARoomGoesOnBehindIt) {
+    size_t length = 1;
+    for (size_t entry = 1; entry <= length; ++entry) {
+        const Log start = log_of(nullptr, static_cast<int>(entry));
+        length = start.size();
+        EXPECT_EQ(take_log(), Log(start.begin() + entry, start.end())) << start[entry - 1];
+    }
+    EXPECT_EQ(length, 15u);
+}
+
+TEST_F(GameSavedByAnEvent, WhoIsDyingIsDead) {
+    for (const int entry : {1, 2}) {
+        log_of([&] { call("instance_destroy", 100002); }, entry);
+        EXPECT_EQ(Instance_Count(hero), 0);
+        EXPECT_EQ(Instance_Count(prop), 2);
+    }
+}
+
+TEST_F(GameSavedByAnEvent, WhatEndedARoomOrTheGameIsUndone) {
+    const auto end = [&] {
+        Command_GameEnd();
+        step();
+    };
+    const std::pair<std::function<void()>, int> ways_out[] = {{[&] { go_to(1); }, 5}, {end, 9}};
+    for (const auto& [leave, entries] : ways_out) {
+        for (int entry = 1; entry <= entries; ++entry) {
+            const Log whole = log_of(leave, entry);
+            EXPECT_THAT(whole[entries - 1], testing::EndsWith("clean up"));
+            EXPECT_EQ(take_log(), Log());
+            EXPECT_EQ(g_World.room_index, 0);
+            EXPECT_EQ(Instance_Count(kAll), 3);
+            EXPECT_NE(Camera_OfView(0), nullptr);
+            go_to(1);
+            EXPECT_EQ(take_log().size(), 9u);
+        }
+    }
 }
 
 }  // namespace
