@@ -90,6 +90,32 @@ TEST_F(ClockTower, NobodyDropsThroughALift) {
     EXPECT_NEAR(number(player[y]), number(controller()[plat][y]), 2);
 }
 
+TEST_F(ClockTower, NoLiftTakesUpWhoeverStandsOnALedgeBelowIt) {
+    constexpr int kReach = 96;
+    start_stage(room::r_stage04);
+    set_drawing(false);
+    step(60);
+    const Self player = first(obj::o_player);
+    controller()[min_x] = 1280;
+    int ledges = 0;
+    for (const int lift : {2480, 1760}) {
+        controller()[min_y] = lift - 168;
+        cam_set_pos(1280, lift - 168);
+        for (int top = lift + 24; top <= lift + kReach; top += 8) {
+            for (int at_x = 1292; at_x < 1696; at_x += 8) {
+                if (!position_meeting(at_x, top, obj::o_plat) || position_meeting(at_x, top - 1, obj::o_plat))
+                    continue;
+                ++ledges;
+                put_player(player, at_x, top - 1);
+                anim_switch_force(player, kStand);
+                step(2);
+                ASSERT_NEAR(number(player[y]), top - 1, 1) << at_x;
+            }
+        }
+    }
+    EXPECT_GT(ledges, 0);
+}
+
 TEST_F(ClockTower, TheCarillonReachesUnderTheRoofs) {
     constexpr int kToBelfry = 20;
     const Var second_lift{"plat2"};
