@@ -302,7 +302,7 @@ SKL_EVENT(o_boss_fall, Step_0) {
     ride_along(self);
     if (self[age] < 0) return;
     if (self[age] == 0) play_sound(snd::explosion_core, kHighPriority);
-    if (self[age] == kBurntOut) self[depth] = kLyingDepth;
+    if (self[age] == kBurntOut) self[depth] = max(self[depth], kLyingDepth);
     bring_boss_down(self);
     if (self[wreck] >= 0 && self[lands_at] < kNoFloor && self[touches_down] > kBreakUp &&
         self[age] == self[touches_down])

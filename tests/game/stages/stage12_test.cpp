@@ -1,4 +1,5 @@
 // Stage 12: its script, the ground that it relies on, and the end of the story.
+#include "game/objects/bosses/fall.h"
 #include "game/objects/enemies/states.h"
 #include "game/objects/players/player.h"
 #include "tests/game/bot/run.h"
@@ -50,6 +51,14 @@ TEST_F(LastStage, RebirthsDependOnThePlaceAndLandOnGroundInView) {
     for (int edge = 1412; edge <= 5495; edge += 16) {
         for (const int across : {8, 208, 408}) expect_ground({edge, 0}, edge + across);
     }
+}
+
+TEST_F(LastStage, TheBurstHeartStaysBehindTheLedges) {
+    start_stage(room::r_stage11);
+    take_backdrop_along("beating_heart", "s_nave_heart", {1000, 200}, 80);
+    const Self heart = first(obj::o_boss_fall);
+    step(300);
+    EXPECT_EQ(number(heart[depth]), kBackdropDepth);
 }
 
 // Above the stairs lies the tower, where a partner may wait.
