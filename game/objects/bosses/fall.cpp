@@ -147,11 +147,20 @@ void bring_boss_down(Self self) {
     }
 }
 
+// The rubble in which it will lie appears when it touches the ground, into which it then has sunk a little.
 void draw_wreck(Self self, Num time) {
     if (self[wreck] < 0) return;
     const Tint glow(c_white, max(1 - time / kCooling, 0));
-    draw_spr(self, self[wreck], floor(self[age] / kWreckFrameSteps) % kWreckFrames, self[wreck_x],
-             wreck_height(self, time), self[image_xscale]);
+    const Num frame = floor(self[age] / kWreckFrameSteps) % kWreckFrames;
+    const Num height = wreck_height(self, time);
+    const Num aloft = asset_get_index(string(sprite_get_name(self[wreck])) + "_aloft");
+    if (aloft < 0 || self[age] >= self[touches_down])
+        return draw_spr(self, self[wreck], frame, self[wreck_x], height, self[image_xscale]);
+    const Num left = self[wreck_x] - sprite_get_xoffset(aloft) * self[image_xscale];
+    const Num top = height - sprite_get_yoffset(aloft);
+    const Num shown = min(self[lands_at] + 1 - top, sprite_get_height(aloft));
+    draw_sprite_part_ext(self, aloft, frame, 0, 0, sprite_get_width(aloft), shown, left, top,
+                         self[image_xscale], 1, c_white, self[image_alpha]);
 }
 
 // To both sides of the wreck.

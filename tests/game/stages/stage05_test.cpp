@@ -91,12 +91,13 @@ TEST_F(ClockTower, NobodyDropsThroughALift) {
 }
 
 TEST_F(ClockTower, NoLiftTakesUpWhoeverStandsOnALedgeBelowIt) {
-    constexpr int kReach = 96;
+    constexpr int kReach = 96, kSecondClimb = 5;
     start_stage(room::r_stage04);
     set_drawing(false);
     step(60);
     const Self player = first(obj::o_player);
     controller()[min_x] = 1280;
+    controller()[game::step] = kSecondClimb;
     int ledges = 0;
     for (const int lift : {2480, 1760}) {
         controller()[min_y] = lift - 168;
