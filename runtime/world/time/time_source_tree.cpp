@@ -135,12 +135,16 @@ void CConfigurableTimeSource::Stop() {
     ForEachDescendant([](CConfigurableTimeSource& source) { source.StopSelf(); });
 }
 
-void CConfigurableTimeSource::Reset() {
+void CConfigurableTimeSource::ResetSelf() {
     state = TimeSourceState::Inactive;
-    ForEachDescendant([](CConfigurableTimeSource& source) { source.state = TimeSourceState::Inactive; });
     remaining_ = repetitions_;
     elapsed_ = 0;
     completed_ = 0;
+}
+
+void CConfigurableTimeSource::Reset() {
+    ResetSelf();
+    ForEachDescendant([](CConfigurableTimeSource& source) { source.ResetSelf(); });
 }
 
 bool CConfigurableTimeSource::IsDue() const {

@@ -78,6 +78,7 @@ protected:
     virtual void Exhaust();
 
 private:
+    void ResetSelf();
     void StopSelf();
 
     int64_t elapsed_ = 0;  // like the period, in microseconds or steps

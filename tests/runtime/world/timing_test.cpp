@@ -210,6 +210,13 @@ TEST_F(TimeSources, AFinishedChildIsOnlyStartedByItself) {
     TimeSource_Start(child);
     pass(1, 4);
     EXPECT_EQ(calls, 2);
+
+    TimeSource_Reset(parent);
+    TimeSource_Start(parent);
+    pass(1, 2);
+    EXPECT_EQ(calls, 2);
+    pass(1, 2);
+    EXPECT_EQ(calls, 3) << "a reset re-arms the whole tree";
 }
 
 TEST_F(TimeSources, DelayedCallsRemoveThemselves) {
