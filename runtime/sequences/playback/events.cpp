@@ -90,7 +90,7 @@ void Sequence_PerformEventForRoom(CRoom& room, int type, int subtype) {
 }
 
 void SequenceInstance_QueueEvents(CSequenceInstance& instance, const CSequence& sequence, double fps) {
-    const float step = sequence.GetStep(fps) * (instance.speedScale != 0 ? instance.speedScale : 1);
+    const float step = sequence.GetStep(fps) * instance.speedScale;
     const HeadMove head{instance.headPosition, instance.lastHeadPosition,
                         step < 0 ? -instance.headDirection : instance.headDirection};
     const auto crossed = [&](const CKeyFrameStore* store) {

@@ -46,7 +46,9 @@ private:
 std::vector<Keyframe*> KeyframeStore_FindCrossed(const CKeyFrameStore& store, const CSequence& sequence,
                                                  const HeadMove& head, float step, bool wrapped) {
     const float from = head.previous, to = head.position;
-    if (store.keyframes.empty() || (from == to && !wrapped)) return {};
+    // A head that has bounced may be back where it was.
+    const bool moved = from != to || wrapped || (sequence.loopmode == LoopMode::PingPong && step != 0);
+    if (store.keyframes.empty() || !moved) return {};
     const bool forwards = head.direction > 0;
     const float advance = forwards ? to - from : from - to;
     const float start = forwards ? 0 : sequence.length, end = forwards ? sequence.length : 0;

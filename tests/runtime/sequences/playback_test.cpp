@@ -503,6 +503,24 @@ TEST_F(SpriteFrames, TimeAnInstance) {
     EXPECT_THAT(take_log(), ElementsAre("stomp"));
 }
 
+TEST_F(SpriteFrames, AHeadThatBouncesBackToWhereItWasHasBeenAtTheEnd) {
+    Sequence& timing = *game.sprites[sprite].sequence;
+    timing.loop_mode = Sequence::kPingPong;
+    timing.messages = {message_at(0, {"turn"})};
+    const int walker = add_object({.name = "walker", .sprite = sprite});
+    boot();
+    CInstance& self = create(walker);
+    step();
+    set(self, "image_speed", -2);
+    step();
+    EXPECT_EQ(self.i_sequencePos, 1);
+    EXPECT_THAT(take_log(), testing::Contains("turn"));
+    set(self, "image_speed", 0);
+    take_log();
+    step();
+    EXPECT_THAT(take_log(), IsEmpty());
+}
+
 TEST_F(SpriteFrames, TimeALayerElement) {
     boot();
     const RValue element = call("layer_sprite_create", "Stage", 0, 0, sprite);
