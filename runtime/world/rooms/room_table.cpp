@@ -80,10 +80,10 @@ void Room_Init() {
 
 void Room_Load(const Chunk& chunk) {
     g_rooms.templates.load(chunk.body);
-    for (const int index : g_rooms.order) {
-        if (index < 0 || index >= Room_GetCount())
-            throw ReadError(format("the room order names room %d, which does not exist", index));
-    }
+    // The game may add the later ones before it goes there.
+    const int first = Room_GetFirst();
+    if (!g_rooms.order.empty() && (first < 0 || first >= Room_GetCount()))
+        throw ReadError(format("the room order begins with room %d, which does not exist", first));
     CameraManager& cameras = Camera_Manager();
     cameras.reuse_start = std::max(cameras.last_created, 0);
 }

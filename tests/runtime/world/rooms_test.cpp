@@ -59,6 +59,15 @@ TEST_F(Rooms, TheTableHasHolesAndAnOrderOfItsOwn) {
                 ElementsAre(7, 5, 5, 3));
 }
 
+TEST_F(Rooms, TheOrderMayNameOnesThatTheGameAdds) {
+    game.header.room_order = {0, 1};
+    boot();
+    ASSERT_EQ(call("room_add"), RValue(1));
+    call("room_goto_next");
+    step();
+    EXPECT_EQ(g_World.room_index, 1);
+}
+
 TEST_F(Rooms, TooManyViewsAreALoadError) {
     game.rooms[0].views.resize(kViewCount + 1);
     EXPECT_THROW(load(), StartupError);
