@@ -68,7 +68,7 @@ void all_matches(SKL_NATIVE_PARAMETERS) {
     Find({args, self, other, &found});
     const Point from =
         Origin == SortFrom::Centre ? (Arg_Point(args, 0) + Arg_Point(args, 2)) * 0.5f : Arg_Point(args, 0);
-    Game_AppendInstancesToList(found, *list, from, args.boolean(ListArgument + 1));
+    Game_AppendInstancesToList(found, *list, from, args.boolean_or(ListArgument + 1, false));
     result = found.size();
 }
 

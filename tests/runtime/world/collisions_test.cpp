@@ -246,6 +246,7 @@ TEST_F(Collisions, EveryQueryListsItsMatchesTheNearestFirst) {
             EXPECT_EQ(call("ds_list_find_value", list, i), matches[i]) << name << ' ' << i;
     }
     EXPECT_EQ(BuiltinFunctionTable()[Builtin_Find("instance_position_list")].argument_count, 4);
+    EXPECT_EQ(call("instance_position_list", 41, 1, object, call("ds_list_create")), RValue(1));
     expect_results({{"instance_position", {41, 1, object}, near.Reference()},
                     {"position_empty", {41, 1}, 0},
                     {"position_empty", {30, 1}, 1}});
