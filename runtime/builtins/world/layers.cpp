@@ -168,7 +168,7 @@ SKL_BUILTIN(layer_add_instance, 2) {
     if (!Room_IsRunning(room)) return Layer_ReserveInstance(room, *layer, args.int32(1));
     CInstance* instance = Instance_FindById(args.int32(1));
     if (!instance) return Error_Raise("layer_add_instance() - could not find specified instance");
-    Layer_MoveInstance(room, *layer, *instance);
+    Layer_MoveInstanceToFront(room, *layer, *instance);
 }
 
 SKL_BUILTIN(layer_has_instance, 2) {

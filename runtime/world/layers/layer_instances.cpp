@@ -103,6 +103,14 @@ void Layer_MoveInstance(CRoom& room, RoomLayer& layer, CInstance& instance) {
     Layer_AddInstanceToLayer(room, layer, instance);
 }
 
+void Layer_MoveInstanceToFront(CRoom& room, RoomLayer& layer, CInstance& instance) {
+    Layer_MoveInstance(room, layer, instance);
+    InstanceElement* element = element_of(room, instance);
+    if (!element || element->layer != &layer) return;
+    relink(layer, *element, instance.HasFlag(InstanceFlag::kInInactiveList));
+    instance.i_depth = static_cast<float>(layer.depth);
+}
+
 void Layer_ReserveInstance(CRoom& room, RoomLayer& layer, int instance_id) {
     InstanceElement* previous = Layer_FindInstanceElement(room, instance_id);
     add_element(room, layer, instance_id, false);

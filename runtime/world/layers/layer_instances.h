@@ -18,6 +18,8 @@ void Layer_RemoveInstance(CRoom& room, CInstance& instance);
 
 // From wherever it lies; nothing when that is the layer itself.
 void Layer_MoveInstance(CRoom& room, RoomLayer& layer, CInstance& instance);
+// The same, but to the front of the layer and to its depth even if it lies there already.
+void Layer_MoveInstanceToFront(CRoom& room, RoomLayer& layer, CInstance& instance);
 
 // In a room that is not running: the instance with this id is to start on the layer.
 void Layer_ReserveInstance(CRoom& room, RoomLayer& layer, int instance_id);

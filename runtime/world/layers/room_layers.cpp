@@ -82,6 +82,22 @@ void make_script_instance(const RoomLayer& layer) {
     if (layer.HasBeginScript() || layer.HasEndScript()) Layer_ScriptInstance();
 }
 
+std::vector<int> element_ids(const RoomLayer& layer, bool instances) {
+    std::vector<int> ids;
+    for (const LayerElement& element : layer.elements) {
+        if ((element.kind == ElementKind::Instance) == instances) ids.push_back(element.id);
+    }
+    return ids;
+}
+
+// Frees those that are still on the layer when their turn comes. Their events may do anything to it.
+void free_elements(CRoom& room, int layer_id, const std::vector<int>& ids) {
+    for (const int id : ids) {
+        LayerElement* element = Layer_FindElementById(room, id);
+        if (element && element->layer->id == layer_id) Layer_FreeElement(room, *element, true);
+    }
+}
+
 void set_script(RoomLayer& layer, RValue RoomLayer::*slot, const RValue& script, const char* function) {
     if (!Script_CheckReference(script, function)) return;
     layer.*slot = script;
@@ -170,8 +186,12 @@ void Layer_Delete(CRoom& room, int layer_id) {
         // While this is set, the Destroy events cannot free the layer.
         const ScopedValue deleting(layer->deleting, true);
         Layer_DestroyInstances(room, *layer);
+        free_elements(room, layer_id, element_ids(*layer, false));
+        // What the Clean Up functions of the sequences have made goes without one.
         while (LayerElement* element = layer->elements.head()) {
-            if (CInstance* instance = element->BoundInstance()) spared.push_back(instance);
+            CInstance* instance = element->BoundInstance();
+            if (instance) spared.push_back(instance);
+            Layer_DeactivateElement(room, *element, false);
             Layer_FreeElement(room, *element, false);
         }
     }
@@ -184,14 +204,15 @@ void Layer_DeleteIfUnused(CRoom& room, const RoomLayer& layer) {
 }
 
 void Layer_DestroyInstances(CRoom& room, RoomLayer& layer) {
-    // The Destroy events may do anything to the layer. What they make is spared.
+    // What the Destroy events put there goes too, unless that has no end.
+    constexpr int kMostRounds = 10;
     const int id = layer.id;
-    std::vector<int> elements;
-    for (const LayerElement& element : layer.elements)
-        if (element.kind == ElementKind::Instance) elements.push_back(element.id);
-    for (const int element_id : elements) {
-        LayerElement* element = Layer_FindElementById(room, element_id);
-        if (element && element->layer->id == id) Layer_FreeElement(room, *element, true);
+    const RoomLayer* left = &layer;
+    for (int round = 0; round < kMostRounds && left; ++round) {
+        const std::vector<int> instances = element_ids(*left, true);
+        if (instances.empty()) return;
+        free_elements(room, id, instances);
+        left = Layer_FindById(room, id);
     }
 }
 

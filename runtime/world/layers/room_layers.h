@@ -65,16 +65,11 @@ Element* Layer_FindElement(int element_id) {
     return element ? element->As<Element>() : nullptr;
 }
 
-// The layer's background or tilemap: the one from the room data, which bears the layer's name, or else the
-// first that a script has made.
+// The background or tilemap that the layer has from the room data: it bears the layer's name.
 template <typename Element>
 Element* Layer_FindOwnElement(const RoomLayer& layer) {
     LayerElement* named = layer.FindElement(layer.name);
-    if (named && named->As<Element>()) return named->As<Element>();
-    for (LayerElement& element : layer.elements) {
-        if (auto* found = element.As<Element>()) return found;
-    }
-    return nullptr;
+    return named ? named->As<Element>() : nullptr;
 }
 
 // Puts an element that has its id at the front of its section, or at the very end.

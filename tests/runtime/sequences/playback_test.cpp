@@ -247,6 +247,18 @@ TEST_F(Playback, AnyHandlerMayDestroyAllElements) {
     }
 }
 
+TEST_F(Playback, ALayerIsDestroyedAlthoughItsSequencesMakeOthers) {
+    int made = 0;
+    game.sequences = {{.length = 9, .functions = {{Sequence::kCleanUp, script("clean_up", [&](ZVObjectBase&) {
+                                                       if (++made < 100'000) play(0);
+                                                   })}}}};
+    boot();
+    play(0);
+    call("layer_destroy", "Stage");
+    EXPECT_EQ(made, 1);
+    EXPECT_THAT(g_World.room->sequence_elements, IsEmpty());
+}
+
 TEST_F(Playback, ObjectsCanBeOverridden) {
     const int understudy = add_object({.name = "understudy"}), guest = add_object({.name = "guest"});
     game.sequences = {{.length = 9, .tracks = {showing(Track::kInstance, guest, 0, 9, {placed_at(7, 0)})}}};

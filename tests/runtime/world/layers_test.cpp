@@ -232,7 +232,20 @@ TEST_F(Layers, DestroyEventsMayDeleteTheLayerThatIsBeingEmptied) {
     }
 }
 
-TEST_F(Layers, WhatDestroyEventsMakeOnALayerIsSpared) {
+TEST_F(Layers, WhatDestroyEventsMakeOnALayerGoesToo) {
+    const int crate = add_object({.name = "crate"});
+    on(crate, kEventDestroy, 0, [&](CInstance&) { Command_InstanceCreateLayer(thing, 0, 0, "Doomed"); });
+    boot();
+    for (const char* function : {"layer_destroy_instances", "layer_destroy"}) {
+        call("layer_create", 30, "Doomed");
+        Command_InstanceCreateLayer(crate, 0, 0, "Doomed");
+        call(function, "Doomed");
+        step();
+        EXPECT_TRUE(room().active.empty()) << function;
+    }
+}
+
+TEST_F(Layers, DestroyEventsThatMakeTheirLikeLeaveTheLast) {
     on(thing, kEventDestroy, 0, [&](CInstance&) { Command_InstanceCreateLayer(thing, 0, 0, "Doomed"); });
     boot();
     for (const char* function : {"layer_destroy_instances", "layer_destroy"}) {
@@ -289,6 +302,18 @@ TEST_F(Layers, InstancesMoveAndSleepByLayer) {
     call("instance_activate_layer", "Crowd");
     step();
     EXPECT_EQ(room().active.size(), 2);
+}
+
+TEST_F(Layers, AddingAnInstanceToItsOwnLayerPutsItInFront) {
+    game.rooms[0].layers = {{.name = "Cast", .depth = 30}};
+    boot();
+    CInstance& first = *Command_InstanceCreateLayer(thing, 0, 0, "Cast");
+    CInstance& second = *Command_InstanceCreateLayer(thing, 0, 0, "Cast");
+    set(first, "depth", -5);
+    call("layer_add_instance", "Cast", first.i_id);
+    step();
+    EXPECT_EQ(first.i_depth, 30);
+    EXPECT_THAT(instances_on(layer("Cast")), ElementsAre(&first, &second));
 }
 
 TEST_F(Layers, AnInstanceThatHasLeftTheRoomStaysOffItsLayers) {
@@ -349,10 +374,9 @@ TEST_F(Layers, ElementFieldsHaveTheirOwnAnswersForMisses) {
     const RValue sprite = call("layer_sprite_create", "A", 1, 2, 0);
     const RValue tile = call("layer_tile_create", "A", 1, 2, 0, 3, 4, 5, 6);
     const RValue map = call("layer_tilemap_create", "A", 0, 0, 0, 1, 1);
-    expect_results({{"layer_background_get_id", {"A"}, back},
-                    {"layer_background_get_id", {"B"}, -1},
-                    {"layer_tilemap_get_id", {"A"}, map},
-                    {"layer_tilemap_get_id", {"B"}, -1},
+    expect_results({{"layer_background_get_id", {"A"}, -1},  // only the one from the data
+                    {"layer_tilemap_get_id", {"A"}, -1},
+                    {"layer_tilemap_exists", {"A", map}, 1},
                     {"layer_background_index", {back, -1}, -1},
                     {"layer_background_get_index", {back}, 3},
                     {"layer_background_blend", {back, -1}, -1},
