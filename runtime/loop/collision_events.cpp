@@ -35,10 +35,11 @@ void Collision_HandlePair(CInstance& a, CInstance& b) {
 }
 
 // A rollback game needs an order that does not depend on the tree's history.
-void collide_managed(const CObjectDef& first, const CObjectDef& second) {
+void collide_managed(const EventPass& pass, const CObjectDef& first, const CObjectDef& second) {
     for (CInstance* a : first.instances) {
         for (CInstance* b : second.instances) {
-            if (a->IsAlive() && b->IsAlive() && a->CollisionInstance(*b, true)) Collision_HandlePair(*a, *b);
+            if (pass.Includes(*a) && pass.Includes(*b) && a->CollisionInstance(*b, true))
+                Collision_HandlePair(*a, *b);
         }
     }
 }
@@ -47,6 +48,7 @@ void collide_managed(const CObjectDef& first, const CObjectDef& second) {
 
 void HandleCollision() {
     const ProfileScope profile(ProfileRegion::HandleCollision);
+    const EventPass pass;
     for (const auto [a, b] : Instance_FindCollisionPairs()) {
         if (either_has(*a, *b, InstanceFlag::kDeactivated) || !a->CollisionInstance(*b, false)) continue;
         // So that two that rest against each other meet again in the next step.
@@ -59,7 +61,7 @@ void HandleCollision() {
         const CObjectDef* first = Object_Get(first_index);
         const CObjectDef* second = Object_Get(second_index);
         if (first && second && ((first->flags | second->flags) & ObjectFlag::kManaged))
-            collide_managed(*first, *second);
+            collide_managed(pass, *first, *second);
     }
 }
 

@@ -41,11 +41,12 @@ struct Needs {
 
 Needs begin_step_of_instances() {
     Needs needs;
+    const EventPass pass;  // what an Animation End event makes begins its own animation in the next step
     for (CInstance* instance : World_ActiveInstances()) {
         instance->i_xprevious = instance->i_x;
         instance->i_yprevious = instance->i_y;
         if (instance->pPath) instance->pPath->i_pathpositionprevious = instance->pPath->i_pathposition;
-        if (!instance->HasFlag(InstanceFlag::kGone)) instance->AdvanceImage();
+        if (!instance->HasFlag(InstanceFlag::kGone) && !pass.Predates(*instance)) instance->AdvanceImage();
         needs.timelines |= instance->HasFlag(InstanceFlag::kTimelineRunning);
         needs.paths |= instance->pPath && instance->pPath->i_pathindex >= 0;
     }

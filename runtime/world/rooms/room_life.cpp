@@ -32,9 +32,9 @@ bool is_being_carried(int instance_id) {
 }
 
 // Of the instances that are persistent, or else of those that are not.
-void clean_up(const InstanceList& list, bool persistent) {
+void clean_up(const EventPass& pass, const InstanceList& list, bool persistent) {
     for (CInstance* instance : list) {
-        if (instance->HasFlag(InstanceFlag::kPersistent) != persistent) continue;
+        if (pass.Predates(*instance) || instance->HasFlag(InstanceFlag::kPersistent) != persistent) continue;
         if (instance->HasFlag(InstanceFlag::kDestroyed | InstanceFlag::kDestroyPerformed)) continue;
         instance->SetFlag(InstanceFlag::kDestroyPerformed | InstanceFlag::kRoomClosed);
         PerformEventSafe(instance, instance, kEventCleanUp, 0);
@@ -66,13 +66,14 @@ int CRoom::AddInstanceData(float x, float y, int object) {
     return placed_instances.back().id;
 }
 
-void CRoom::CleanUpPersistentInstances() { clean_up(active, true); }
+void CRoom::CleanUpPersistentInstances() { clean_up(EventPass(), active, true); }
 
 void CRoom::Close() {
     const ScopedValue current(g_World.room, this);
     if (Data_LayerMode()) {
-        clean_up(active, false);
-        clean_up(inactive, false);
+        const EventPass pass;
+        clean_up(pass, active, false);
+        clean_up(pass, inactive, false);
     }
     Instance_ResetCollisionTree();
     Clear();

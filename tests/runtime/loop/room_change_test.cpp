@@ -171,6 +171,21 @@ TEST_F(RoomChange, RoomsThatWereLeftAreCleanedUpAtTheEnd) {
     EXPECT_THAT(take_log(), ElementsAre("prop.clean up"));
 }
 
+TEST_F(RoomChange, EventsThatMakeTheirLikeDoNotHoldItUp) {
+    const int phoenix = add_object({.name = "phoenix"});
+    int made = 0;
+    for (const auto& [type, subtype] : {std::pair{kEventCleanUp, 0}, {kEventOther, int{kOtherRoomEnd}}}) {
+        on(phoenix, type, subtype, [&](CInstance&) {
+            if (++made < 100'000) spawn(phoenix);
+        });
+    }
+    boot();
+    spawn(phoenix);
+    spawn(phoenix);
+    go_to(1);
+    EXPECT_LT(made, 100);
+}
+
 TEST_F(RoomChange, AGameWithoutRoomsEndsAtOnce) {
     game.rooms.clear();
     boot();

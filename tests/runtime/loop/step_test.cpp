@@ -125,6 +125,19 @@ TEST_F(Step, AlarmsCountDownToMinusOneAndImagesWrap) {
     EXPECT_EQ(instance.timer[2], 5);  // it has no such event
 }
 
+TEST_F(Step, WhatTheEndOfAnAnimationMakesBeginsItsOwnInTheNextStep) {
+    const int spark = add_object({.sprite = kBlock});
+    on(spark, kEventOther, kOtherAnimationEnd, [&](CInstance& self, CInstance&) {
+        log.push_back("end");
+        if (log.size() < 100) create(spark);
+        self.Destroy();
+    });
+    boot();
+    create(spark);
+    step(3);
+    EXPECT_EQ(log.size(), 3u);
+}
+
 TEST_F(Step, TheDestroyedNeverArrive) {
     game.paths = {{.points = {{0, 0}, {30, 0}}}};
     const int walker = add_object({.name = "walker"});
@@ -255,6 +268,21 @@ TEST_F(CollisionStage, ManagedInstancesMeetOutsideTheTree) {
     step();
     EXPECT_FALSE(instance.HasFlag(InstanceFlag::kInCollisionTree));
     EXPECT_THAT(log, ElementsAre("hit"));
+}
+
+TEST_F(CollisionStage, WhatManagedInstancesMakeAsTheyMeetWaitsForTheNextStep) {
+    game.objects[bullet]->managed = game.objects[boss]->managed = true;
+    on(bullet, kEventCollision, boss, [&](CInstance& self, CInstance&) {
+        log.push_back("hit");
+        if (log.size() < 100) create(bullet);
+        self.Destroy();
+    });
+    boot();
+    g_World.rollback.game_open = true;
+    create(boss);
+    create(bullet);
+    step(3);
+    EXPECT_EQ(log.size(), 3u);
 }
 
 }  // namespace
