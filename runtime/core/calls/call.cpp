@@ -10,14 +10,11 @@
 #include "runtime/core/reports/profile.h"
 #include "runtime/core/values/array.h"
 #include "runtime/core/values/convert.h"
+#include "runtime/platform/stack.h"
 
 namespace skl {
 namespace {
 
-// Runaway recursion becomes a script error well before it would overflow the machine stack.
-constexpr int kDeepestCall = 1000;
-
-int g_depth = 0;
 std::span<RValue> g_current_arguments;
 
 const BuiltinFunction* builtin_of(int id) {
@@ -46,9 +43,8 @@ RValue call_native(const Handler& handler, ZVObjectBase* self, ZVObjectBase* oth
 
 RValue run(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, std::span<RValue> arguments) {
     const CallStackFrame frame(code.name.c_str(), code.begin);
-    const ScopedValue depth(g_depth, g_depth + 1);
-    if (g_depth > kDeepestCall) {
-        Error_Raise("script recursion is deeper than %d calls", kDeepestCall);
+    if (Stack_IsNearlyFull()) {
+        Error_Raise("script recursion is too deep");
         return RValue::undefined();
     }
     const RunningFunction running;

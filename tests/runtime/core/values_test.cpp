@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "runtime/core/calls/builtin.h"
 #include "runtime/core/values/operators.h"
 #include "runtime/core/values/variables.h"
@@ -191,12 +193,21 @@ TEST_F(ScriptValues, MethodsRunOnTheirBoundSelfAndErrorsListTheCallers) {
     }
 }
 
-TEST_F(ScriptValues, EndlessRecursionIsAScriptError) {
-    const CCode& endless =
-        define("skl_Script_endless", [](ZVObjectBase* self, ZVObjectBase* other, const Args&) {
-            return VM_CallFunction(self, other, Script_IdOfName("endless"));
-        });
-    EXPECT_THAT(error_of([&] { Code_Execute(endless, nullptr, nullptr); }), HasSubstr("recursion"));
+TEST_F(ScriptValues, RecursionEndsWhenTheStackDoes) {
+    int depth = 0, deepest = 0;
+    const CCode& dive = define("skl_Script_dive", [&](ZVObjectBase* self, ZVObjectBase* other, const Args&) {
+        if (++depth == deepest) return RValue();
+        return VM_CallFunction(self, other, Script_IdOfName("dive"));
+    });
+    const auto dive_to = [&](int limit) {
+        depth = 0;
+        deepest = limit;
+        return error_of([&] { Code_Execute(dive, nullptr, nullptr); });
+    };
+    EXPECT_EQ(dive_to(1500), "");
+    EXPECT_THAT(dive_to(-1), HasSubstr("recursion"));
+    // The stack of another thread has its own end.
+    std::thread([&] { EXPECT_THAT(dive_to(-1), HasSubstr("recursion")); }).join();
 }
 
 }  // namespace
