@@ -4,6 +4,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/core/calls/call.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/collector/gc.h"
 #include "runtime/core/values/array.h"
 #include "runtime/data/game_data.h"
@@ -37,6 +38,7 @@ bool Error_RunUnhandledHandler(const ZVSKLException& error) {
     // Taken out first, so that an error inside the handler cannot come back to it.
     const RValue callee = Error_SetUnhandledHandler(RValue::undefined());
     if (!RValue_IsCallable(callee)) return false;
+    const RunningBuiltin interrupted;  // the error may have come from anywhere
     try {
         const RValue arguments[] = {describe(error)};
         const RValue code = VM_InvokeMethodValue(&GlobalObject(), &GlobalObject(), callee, arguments);

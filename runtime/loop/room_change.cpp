@@ -4,6 +4,7 @@
 
 #include "runtime/base/numeric.h"
 #include "runtime/core/calls/call.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/data/debug_message.h"
 #include "runtime/data/game_data.h"
@@ -237,6 +238,7 @@ void Run_EndRoom(bool game_ending) {
     // Those events may save the game, and it needs its cameras.
     if (Data_LayerMode()) Camera_RoomEnd();
     g_World.activation_changes.clear();
+    Deletable_FreeKept();  // before the next room makes its own
 }
 
 void Run_StartRoom(int index, bool game_starting) {

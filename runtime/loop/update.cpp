@@ -1,5 +1,6 @@
 // The update of a step: its stages in their fixed order, and the simpler ones among them.
 #include "runtime/base/numeric.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/profile.h"
 #include "runtime/data/launch_options.h"
 #include "runtime/graphics/timing_bars.h"
@@ -88,6 +89,7 @@ bool run_stages(Stages&&... stages) {
         stage();
         const ProfileScope profile(ProfileRegion::UpdateActiveLists);
         Run_FlushPendingChanges();
+        Deletable_FreeKept();
         return !RoomChangePending();
     };
     return (run(stages) && ...);

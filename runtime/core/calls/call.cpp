@@ -54,6 +54,19 @@ RValue run(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, std::span
     return call_native(code.entry, self, other, Args(arguments, code.name.c_str()));
 }
 
+RValue run_on_copies(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, Values arguments) {
+    if (arguments.empty()) return run(code, self, other, {});
+
+    // The function may assign to its arguments, and may change the place they came from.
+    std::array<RValue, 4> few;
+    if (arguments.size() <= few.size()) {
+        std::copy(arguments.begin(), arguments.end(), few.begin());
+        return run(code, self, other, std::span(few).first(arguments.size()));
+    }
+    std::vector<RValue> many(arguments.begin(), arguments.end());
+    return run(code, self, other, many);
+}
+
 void Method_ToString(SKL_NATIVE_PARAMETERS) {
     const CScriptRef* method = CScriptRef::From(self);
     const std::string name = method ? method->GetName() : "";
@@ -113,20 +126,14 @@ int Code_Function_IdOfName(std::string_view name) {
 }
 
 RValue Code_Execute(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, Values arguments) {
-    if (arguments.empty()) return run(code, self, other, {});
-
-    // The function gets copies: it may assign to them, and may change the place they came from.
-    std::array<RValue, 4> few;
-    if (arguments.size() <= few.size()) {
-        std::copy(arguments.begin(), arguments.end(), few.begin());
-        return run(code, self, other, std::span(few).first(arguments.size()));
-    }
-    std::vector<RValue> many(arguments.begin(), arguments.end());
-    return run(code, self, other, many);
+    const RunningBuiltin caller;
+    return run_on_copies(code, self, other, arguments);
 }
 
 RValue VM_CallFunction(ZVObjectBase* self, ZVObjectBase* other, int function_id, Values arguments) {
-    if (const CCode* script = script_of(function_id)) return Code_Execute(*script, self, other, arguments);
+    if (const CCode* script = script_of(function_id)) return run_on_copies(*script, self, other, arguments);
+    const ScopeExit afterwards(Deletable_FreeUnused);
+    const RunningBuiltin running;
     if (const BuiltinFunction* builtin = builtin_of(function_id)) {
         const ProfileScope profile(ProfileKind::Builtin, function_id);
         return call_native(builtin->handler, self, other, Args(arguments, builtin->name.c_str()));
@@ -140,7 +147,10 @@ RValue VM_CallFunction(ZVObjectBase* self, ZVObjectBase* other, int function_id,
 
 RValue VM_InvokeMethodValue(ZVObjectBase* self, ZVObjectBase* other, const RValue& callee, Values arguments) {
     RValue result = RValue::undefined();
-    if (Method_TryCall(self, other, result, callee, arguments)) return result;
+    if (Method_TryCall(self, other, result, callee, arguments)) {
+        Deletable_FreeUnused();
+        return result;
+    }
     if (could_be_function_id(callee)) return VM_CallFunction(self, other, RValue_ToInt32(callee), arguments);
     Error_Raise("argument is not a method, unable to call");
     return result;
@@ -151,6 +161,7 @@ bool Method_TryCall(ZVObjectBase* self, ZVObjectBase* other, RValue& result, con
     const CScriptRef* method = CScriptRef::From(callee);
     if (!method) return false;
     if (method->bound_self) self = method->bound_self;
+    const RunningBuiltin caller;
     result = method->native ? call_native(method->native, self, other, Args(arguments, "method"))
                             : VM_CallFunction(self, other, method->function_id, arguments);
     return true;
@@ -167,6 +178,7 @@ RValue Struct_Construct(const RValue& constructor, ZVObjectBase* other, Values a
     const int id = method ? method->function_id : RValue_ToInt32(constructor);
     ZVObjectBase* object = Struct_Create();
     object->prototype = VM_GetScriptStatics(id);
+    const RunningBuiltin caller;
     VM_CallFunction(object, other, id, arguments);
     return object;
 }

@@ -57,6 +57,8 @@ int Code_Function_IdOfName(std::string_view name);
 // Runs a game function: it stands on the call stack and owns the arrays it makes.
 RValue Code_Execute(const CCode& code, ZVObjectBase* self, ZVObjectBase* other, Values arguments = {});
 
+// These two are for game functions, and for built-ins that take a function. They free what was deleted
+// meanwhile, so other code may only use them where it works on nothing that scripts can delete.
 RValue VM_CallFunction(ZVObjectBase* self, ZVObjectBase* other, int function_id, Values arguments = {});
 
 // Calls a method or a function id; raises for anything else.

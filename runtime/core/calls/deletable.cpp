@@ -1,21 +1,33 @@
 #include "runtime/core/calls/deletable.h"
 
-#include <utility>
-#include <vector>
+#include <map>
 
 namespace skl {
 namespace {
 
+using KeptRecords = std::multimap<uint64_t, std::shared_ptr<void>>;  // by the time at which they were made
+
 // Never destroyed: what it holds may need other modules, and goes when the engine shuts down.
-std::vector<std::shared_ptr<void>>& kept() {
-    static auto& records = *new std::vector<std::shared_ptr<void>>;
+KeptRecords& kept() {
+    static auto& records = *new KeptRecords;
     return records;
 }
 
+void note_youngest() { DeletableState::youngest_kept = kept().empty() ? 0 : kept().rbegin()->first; }
+
 }  // namespace
 
-void Deletable_Keep(std::shared_ptr<void> record) { kept().push_back(std::move(record)); }
+void Deletable_Keep(uint64_t made, std::shared_ptr<void> record) {
+    kept().emplace(made, std::move(record));
+    note_youngest();
+}
 
-void Deletable_FreeKept() { std::exchange(kept(), {}).clear(); }
+void Deletable_FreeMadeSince(uint64_t time) {
+    // They leave the table first, since one may own others.
+    KeptRecords freed;
+    for (auto record = kept().lower_bound(time); record != kept().end();)
+        freed.insert(freed.end(), kept().extract(record++));
+    note_youngest();
+}
 
 }  // namespace skl

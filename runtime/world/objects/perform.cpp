@@ -1,6 +1,7 @@
 #include "runtime/world/objects/perform.h"
 
 #include "runtime/core/calls/call.h"
+#include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/unhandled.h"
 #include "runtime/data/game_data.h"
 #include "runtime/world/hooks.h"
@@ -97,6 +98,7 @@ void PerformEventPass(int type, int subtype) {
                 event = object ? object->GetEvent(type, subtype) : nullptr;
             }
             if (event && may_perform(instance, type)) dispatch(*event, &instance, &instance, type, subtype);
+            Deletable_FreeKept();
         });
     });
 }

@@ -20,6 +20,7 @@ void PerformEventUnguarded(ZVObjectBase* self, ZVObjectBase* other, int object_i
 void PerformEventAll(int type, int subtype);
 
 // One pass over the instances that have the event, by object index. See also ForEachInstanceWithEvent.
+// Between two events it frees what scripts have deleted, so its callers in the frame hold on to none of that.
 void PerformEventPass(int type, int subtype);
 
 // The same for an Other event that comes only once, and so is not held back by a room change.
