@@ -61,8 +61,8 @@ void set_tilemode(ZVObjectBase& self, const RValue& value, int index) {
         Error_Raise("Array passed to tilemode property is too small - should have %d elements", kModeCount);
         return;
     }
-    for (int part = 0; part < kModeCount; ++part)
-        modes[part] = checked_mode(RValue_ToInt32(array->items[part]));
+    const std::vector<RValue> items = array->items;  // converting one may change the array
+    for (int part = 0; part < kModeCount; ++part) modes[part] = checked_mode(RValue_ToInt32(items[part]));
 }
 
 constexpr PropertyRow kProperties[] = {

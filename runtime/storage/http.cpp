@@ -130,9 +130,9 @@ bool has_line_end(std::string_view text) { return text.find_first_of("\r\n") != 
 bool add_headers(HttpMessage& message, const CDS_Map& map, int64_t& length) {
     constexpr std::string_view kContentLength = "Content-Length";
     std::vector<std::pair<std::string, std::string>> fields;
-    for (const DS_MapEntry* entry : map.Entries()) {
-        const std::string name = RValue_ToText(entry->key);
-        const std::string value = RValue_ToText(entry->value);
+    for (const DS_MapEntry& entry : map.CopyEntries()) {
+        const std::string name = RValue_ToText(entry.key);
+        const std::string value = RValue_ToText(entry.value);
         if (has_line_end(name) || has_line_end(value)) return false;
         if (equals_ignoring_case(name, "Cookie")) message.use_cookies = false;
         if (equals_ignoring_case(name, kContentLength)) {

@@ -81,7 +81,10 @@ private:
     }
 
     Json contents(const RefDynamicArrayOfRValue& array) { return from_items(array.items); }
-    Json contents(const CDS_List& list) { return from_items(list.Items()); }
+    // A copy: it may hold maps, and printing the key of one may run a script that changes the list.
+    Json contents(const CDS_List& list) {
+        return from_items(std::vector(list.Items().begin(), list.Items().end()));
+    }
 
     Json from_items(std::span<const RValue> items) {
         Json array(json_object_new_array());
@@ -91,9 +94,9 @@ private:
 
     Json contents(const CDS_Map& map) {
         Json object(json_object_new_object());
-        for (const DS_MapEntry* entry : map.Entries()) {
-            const std::string name = RValue_ToText(entry->key);
-            json_object_object_add(object.get(), name.c_str(), from_value(entry->value).release());
+        for (const DS_MapEntry& entry : map.CopyEntries()) {
+            const std::string name = RValue_ToText(entry.key);
+            json_object_object_add(object.get(), name.c_str(), from_value(entry.value).release());
         }
         return object;
     }

@@ -221,8 +221,8 @@ SKL_LAYER_MODE_BUILTIN(gpu_set_state, 1) {
     const std::scoped_lock lock(g_DsMutex);
     const CDS_Map* map = DS_Map_Get(args.int32(0));
     if (!map) return Error_Raise("gpu_set_state() - ds_map index is invalid");
-    for (const DS_MapEntry* entry : map->Entries()) {
-        if (entry->key.is_string()) set_by_key(entry->key.text(), entry->value);
+    for (const DS_MapEntry& entry : map->CopyEntries()) {
+        if (entry.key.is_string()) set_by_key(entry.key.text(), entry.value);
     }
 }
 

@@ -16,7 +16,8 @@ std::optional<Matrix> matrix_of(const RValue& value, const char* not_an_array, c
     if (!Builtin_Require(value.is_array(), not_an_array) ||
         !Builtin_Require(value.array()->items.size() == matrix.size(), wrong_length))
         return {};
-    std::copy_n(Builtin_Floats(value.array()->items).begin(), matrix.size(), matrix.begin());
+    const std::vector<RValue> items = value.array()->items;  // converting one may change the array
+    std::ranges::copy(Builtin_Floats(items), matrix.begin());
     return matrix;
 }
 

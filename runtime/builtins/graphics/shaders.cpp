@@ -17,8 +17,9 @@ const CShader* shader_argument(const Args& args) {
     return shader;
 }
 
-// The items of the second argument; none after an error.
-std::span<const RValue> array_argument(const Args& args, size_t least) {
+// The items of the second argument; none after an error. Copies, since converting one may run a script that
+// changes the array.
+std::vector<RValue> array_argument(const Args& args, size_t least) {
     if (!Builtin_Require(args[1].is_array(), "Illegal argument type")) return {};
     const std::vector<RValue>& items = args[1].array()->items;
     if (!Builtin_Require(items.size() >= least, "Illegal array count")) return {};

@@ -45,6 +45,7 @@ struct Source {
 
 std::optional<Source> source_arguments(const Args& args, int count) {
     if (!has_count(args, count)) return {};
+    args.resolve_structs();
     const Source source{Buffer_Get(args.int32(0)), VertexFormat_Get(args.int32(1))};
     if (source.bytes && source.format) return source;
     Error_Raise(
@@ -165,8 +166,10 @@ SKL_BUILTIN(vertex_ubyte4, 5) {
 SKL_BUILTIN(vertex_submit, 3) {
     result = -1;
     if (!passes_count(args, 3)) return;
+    const int buffer = args.int32(0);
+    const Primitive primitive{args.int32(1)};
     const TextureSlot* slot = GR_Texture_Resolve(GR_Texture_FromValue(args.number_or_pointer(2)).slot);
-    VertexBuffer_Submit(args.int32(0), Primitive{args.int32(1)}, slot ? slot->texture : nullptr);
+    VertexBuffer_Submit(buffer, primitive, slot ? slot->texture : nullptr);
 }
 
 SKL_BUILTIN(vertex_freeze, 1) {

@@ -15,6 +15,7 @@ SKL_BUILTIN(part_system_create, kAnyCount) {
 
 SKL_BUILTIN_IF(part_system_create_layer, kAnyCount, Data_LayerMode) {
     result = -1;
+    args.resolve_structs();
     const RoomLayer* layer = layer_argument(args);
     if (!layer) return;
     const bool persistent = args.boolean_or(1, false);

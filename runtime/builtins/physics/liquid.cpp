@@ -43,7 +43,8 @@ std::vector<Point> points_in_list(int index) {
     const std::scoped_lock lock(g_DsMutex);
     const CDS_List* list = DS_Require<CDS_List>(index);
     if (!list) return {};
-    const std::span<const RValue> numbers = list->Items();
+    // A copy: converting one may change the list.
+    const std::vector<RValue> numbers(list->Items().begin(), list->Items().end());
     const auto at = [&](size_t i) { return static_cast<float>(RValue_ToReal(numbers[i])); };
     std::vector<Point> points;
     for (size_t i = 0; i + 1 < numbers.size(); i += 2) points.push_back({at(i), at(i + 1)});

@@ -39,9 +39,10 @@ void set_matrix(SKL_NATIVE_PARAMETERS) {
     Matrix matrix;
     const RefDynamicArrayOfRValue* array = args[1].array();
     if (!array) return Error_Raise("%s() - array invalid (has it been created properly?)", args.function());
-    if (array->items.size() != matrix.size())
+    const std::vector<RValue> items = array->items;  // converting one may change the array
+    if (items.size() != matrix.size())
         return Error_Raise("%s() - must be 16 entries in array", args.function());
-    for (size_t i = 0; i < matrix.size(); ++i) matrix[i] = static_cast<float>(RValue_ToReal(array->items[i]));
+    for (size_t i = 0; i < matrix.size(); ++i) matrix[i] = static_cast<float>(RValue_ToReal(items[i]));
     // A rebuild that is still due would overwrite the new matrix.
     Camera_RebuildIfDirty(*camera);
     Set(*camera, matrix);

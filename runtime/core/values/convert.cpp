@@ -23,7 +23,8 @@ constexpr Target kBool{"BOOL", "bool"};
 
 int64_t address_of(const RValue& value) { return reinterpret_cast<intptr_t>(value.address()); }
 
-RValue primitive_of(const RValue& object) {
+// By value: the object's functions may change the array or list that the value lies in.
+RValue primitive_of(RValue object) {
     const std::optional<RValue> own = RValue_ToPrimitive(object);
     return own ? *own : RValue_ToText(object);
 }

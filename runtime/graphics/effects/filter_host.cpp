@@ -73,7 +73,8 @@ void set_size_uniforms(int dimensions, int texel_size, float width, float height
 template <typename Number, typename Convert>
 void set_numbers(int uniform, const RValue& value, Convert convert) {
     std::vector<Number> numbers;
-    for (const RValue& item : value.is_array() ? Values(value.array()->items) : Values(&value, 1))
+    // Copies: converting one may change the array.
+    for (const RValue& item : value.is_array() ? value.array()->items : std::vector{value})
         numbers.push_back(static_cast<Number>(convert(item)));
     Shader_SetUniformArray(uniform, numbers);
 }

@@ -30,7 +30,8 @@ RValue get_colour(CColorTrackKey& key, int index) {
 void set_colour(CColorTrackKey& key, const RValue& value) {
     if (const RefDynamicArrayOfRValue* array = value.array()) {
         if (array->GetLength() != kColourParts) return Error_Raise("Invalid array passed to color property");
-        const auto byte = [&](int i) { return low_int32(RValue_ToReal(array->items[i]) * 255); };
+        const std::vector<RValue> items = array->items;  // converting one may change the array
+        const auto byte = [&](int i) { return low_int32(RValue_ToReal(items[i]) * 255); };
         key.colour = Colour_FromRGB(byte(1), byte(2), byte(3)) | static_cast<uint32_t>(byte(0)) << 24;
     } else {
         key.colour = RValue_ToInt32(value);

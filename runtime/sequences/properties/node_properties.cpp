@@ -38,7 +38,8 @@ void set_matrix(Node& node, const RValue& value, int index) {
         const RefDynamicArrayOfRValue* array = value.array();
         if (!array || array->items.size() != matrix.size())
             return Error_Raise("Invalid array passed to matrix property");
-        std::ranges::transform(array->items, matrix.begin(), from_value<float>);
+        const std::vector<RValue> items = array->items;  // converting one may change the array
+        std::ranges::transform(items, matrix.begin(), from_value<float>);
     }
     for (const auto kind : {ParameterKind::Rotation, ParameterKind::Position, ParameterKind::Scale})
         node.Raise(kind);
@@ -62,7 +63,8 @@ void set_colour(Node& node, const RValue& value, int index) {
         const auto [blue, green, red, alpha] = Colour_ToChannels(RValue_ToInt32(value));
         node.*Field = {red, green, blue, alpha};
     } else if (array->GetLength() == kColourParts) {
-        for (int i = 0; i < kColourParts; ++i) part(i) = from_value<float>(array->items[i]);
+        const std::vector<RValue> items = array->items;
+        for (int i = 0; i < kColourParts; ++i) part(i) = from_value<float>(items[i]);
     } else {
         return Error_Raise("Invalid array passed to %s property",
                            kKind == ParameterKind::BlendAdd ? "colorAdd" : "colorMultiply");

@@ -140,6 +140,12 @@ std::vector<const DS_MapEntry*> CDS_Map::Entries() const {
     return entries;
 }
 
+std::vector<DS_MapEntry> CDS_Map::CopyEntries() const {
+    std::vector<DS_MapEntry> copies;
+    for (const DS_MapEntry* entry : Entries()) copies.push_back(*entry);
+    return copies;
+}
+
 RValue* CDS_Map::ElementAt(int position) {
     return position >= 0 && position < count_ ? const_cast<RValue*>(&Entries()[position]->value) : nullptr;
 }

@@ -53,6 +53,8 @@ public:
 
     // In the map's order. The walks give null at either end and for a missing key.
     std::vector<const DS_MapEntry*> Entries() const;
+    // For a walk that may run a script, which could delete them.
+    std::vector<DS_MapEntry> CopyEntries() const;
     RValue* ElementAt(int position);  // the value; null outside the map
     const DS_MapEntry* FirstEntry() const;
     const DS_MapEntry* LastEntry() const;

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <set>
 
+#include "runtime/base/matrix.h"
 #include "runtime/core/calls/builtin.h"
 #include "runtime/core/values/variables.h"
 #include "runtime/world/rooms/room.h"
@@ -74,6 +75,9 @@ private:
     void start() {
         boot();
         self_ = *g_World.room->active.begin();
+        saboteur_ = Struct_Create();
+        saboteur_->SetMember("valueOf", Method_Create(sabotage_.script_id(), nullptr));
+        trap_ = array_of();
         make_things();
     }
 
@@ -88,14 +92,14 @@ private:
             call("surface_create", 4, 4);
             call("mp_grid_create", 0, 0, 4, 4, 16, 16);
             call("part_emitter_create", twice);
+            call("ds_list_add", twice, saboteur_, saboteur_, saboteur_, saboteur_);
+            for (const char* key : {"cullmode", "zfunc"}) call("ds_map_set", twice, key, saboteur_);
         }
     }
 
     Arguments hostile_values() {
         ZVObjectBase* const cyclic = Struct_Create();
         cyclic->SetMember("itself", cyclic);
-        ZVObjectBase* const saboteur = Struct_Create();
-        saboteur->SetMember("valueOf", Method_Create(sabotage_.script_id(), nullptr));
         const RValue bus = call("audio_bus_create");
         return {RValue::undefined(),
                 NAN,
@@ -112,11 +116,14 @@ private:
                 Method_Create(Builtin_Find("is_real"), nullptr),
                 bus,
                 call("static_get", bus),
-                saboteur};
+                saboteur_,
+                trap_};
     }
 
     void try_call(const std::string& name, const Arguments& arguments) {
-        survive([&] { attack_result(call_on(self_, name, arguments)); });
+        trap_.array()->items.assign(std::tuple_size_v<Matrix>, saboteur_);
+        attempt_ = [&] { return call_on(self_, name, arguments); };
+        survive([&] { attack_result(Code_Execute(attacker_, self_, self_)); });
     }
 
     // Once for each class that a built-in hands out: its properties, on it and on its prototype.
@@ -147,6 +154,11 @@ private:
         take_console();
     }
 
+    // A function makes the call, since what is deleted then may be freed sooner than in the frame's own work.
+    const CCode& attacker_ = define("skl_Script_attacker",
+                                    [this](ZVObjectBase*, ZVObjectBase*, const Args&) { return attempt_(); });
+    std::function<RValue()> attempt_;
+
     // Runs when the saboteur's number is asked for.
     const CCode& sabotage_ = define("skl_Script_sabotage", [this](ZVObjectBase*, ZVObjectBase*, const Args&) {
         for (int id = 0; id < 2; ++id) {
@@ -159,9 +171,12 @@ private:
             for (const char* destroyer : kDestroyers) error_of([&] { call(destroyer, id); });
         }
         make_things();
+        trap_.array()->items = std::vector<RValue>();
         return 1;
     });
     ZVObjectBase* self_ = nullptr;
+    ZVObjectBase* saboteur_ = nullptr;
+    RValue trap_;  // an array of saboteurs, which they empty
     std::set<std::string> classes_;
 };
 
