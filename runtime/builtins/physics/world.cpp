@@ -26,7 +26,9 @@ SKL_BUILTIN(physics_world_create, 1) {
     if (!room->physics_world) {
         room->physics_world = PhysicsWorld_Create(scale, rate);
         // Persistent instances may have brought their bodies along.
-        for (CInstance* instance : room->active) instance->RestorePhysicsBody(*room);
+        for (const InstanceList* list : {&room->active, &room->inactive}) {
+            for (CInstance* instance : *list) instance->RestorePhysicsBody(*room);
+        }
     } else if (PhysicsWorld_SetScale(*room->physics_world, scale)) {
         PhysicsWorld_SetUpdateSpeed(*room->physics_world, rate);
     }

@@ -270,11 +270,14 @@ TEST_F(KeptBodies, ComeBackComeAlongAndAreCopied) {
 TEST_F(KeptBodies, ComeAlongToAWorldThatAScriptMakes) {
     game.rooms[1].physics.reset();
     start();
-    CInstance& traveller = equipped_crate(hero);
+    CInstance &traveller = equipped_crate(hero), &sleeper = equipped_crate(hero);
     go(1);
     EXPECT_EQ(get(traveller, "phy_mass"), kUndefined);
+    call("instance_deactivate_object", sleeper.i_id);
+    step();
     call("physics_world_create", 0.1);
     expect_whole(traveller, 2);
+    expect_whole(sleeper, 2);
 }
 
 TEST_F(KeptBodies, GiveWayToWhatIsBoundAfterwards) {
