@@ -34,7 +34,6 @@ void see_habits(Piece& piece, Self prop) {
             break;
         case obj::cart: piece.velocity = number(prop[xspd]); break;
         case obj::dropping_ledge:
-        case obj::o_gas_raft:
             piece.unsteady = true;
             piece.home = piece.box.top() + number(prop[ystart] - prop[y]);
             break;

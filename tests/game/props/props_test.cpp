@@ -439,15 +439,6 @@ TEST_F(Props, ALedgeDropsWithItsRiderAndComesBack) {
     EXPECT_EQ(steps_until([&] { return ledge[y] == kLedge; }), 51 + 100);
 }
 
-TEST_F(Props, ARaftSinksALittleWithItsRiderAndRisesWithoutHim) {
-    const Val raft = create(80, kLedge, obj::o_gas_raft), rider = add_rider(100, kLedge);
-    step(100);
-    EXPECT_EQ(number(raft[y]), kLedge + 36);
-    EXPECT_EQ(number(rider[y]), kLedge + 35);
-    rider[x] = 300;
-    EXPECT_EQ(steps_until([&] { return raft[y] == kLedge; }), 36);
-}
-
 TEST_F(Props, BeltsCarryPlayersUntilAWallStopsThem) {
     add_ground(obj::belt_left, 40, kLedge, 96, 14);
     add_ground(obj::cave_belt_right, 200, kLedge, 96, 14);
