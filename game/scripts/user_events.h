@@ -51,7 +51,6 @@ inline std::string user_event(int number) {
 #define SKL_SHARED_GROUND_LOGIC(object, body) SKL_SHARED_EVENT(object, Other_12, body)
 #define SKL_SHARED_AIR_LOGIC(object, body) SKL_SHARED_EVENT(object, Other_13, body)
 #define SKL_SHARED_DEATH(object, body) SKL_SHARED_EVENT(object, Other_14, body)
-#define SKL_SHARED_HURT(object, body) SKL_SHARED_EVENT(object, Other_15, body)
 
 // What a stage controller does on kReport.
 #define SKL_ON_REPORT(object) SKL_EVENT(object, Other_10)

@@ -2,7 +2,10 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <optional>
+
+#include "runtime/base/vector.h"
 
 namespace skl {
 
@@ -14,6 +17,11 @@ struct RectF {
 
     bool operator==(const RectF&) const = default;
 };
+
+// Clockwise from the top left.
+inline std::array<Point, 4> Rect_Corners(const RectF& r) {
+    return {{{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}}};
+}
 
 // Around both, or around the one that is there.
 inline std::optional<RectF> Rect_Union(const std::optional<RectF>& a, const std::optional<RectF>& b) {

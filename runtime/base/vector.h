@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cmath>
+#include <numbers>
 
 namespace skl {
 
@@ -17,6 +18,13 @@ inline Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
 inline Point operator*(Point a, float factor) { return {a.x * factor, a.y * factor}; }
 inline float Point_Dot(Point a, Point b) { return a.x * b.x + a.y * b.y; }
 inline float Point_SquaredDistance(Point a, Point b) { return Point_Dot(a - b, a - b); }
+
+// In degrees from 0 to 360, counter-clockwise on a screen whose y points down.
+inline float Point_Direction(Point step) {
+    if (step.x == 0) return step.y > 0 ? 270 : step.y < 0 ? 90 : 0;
+    const float clockwise = std::atan2(step.y, step.x) * 180 / std::numbers::pi_v<float>;
+    return (clockwise <= 0 ? 0 : 360) - clockwise;
+}
 
 struct Vector3 {
     float x = 0;

@@ -14,6 +14,10 @@ inline QuadRegion Args_Region(const Args& args, int first) {
     return {args.float32(first), args.float32(first + 1), args.float32(first + 2), args.float32(first + 3)};
 }
 
+inline RectF Args_Edges(const Args& args, int first) {
+    return {args.float32(first), args.float32(first + 1), args.float32(first + 2), args.float32(first + 3)};
+}
+
 inline PixelRect Args_PixelRect(const Args& args, int first) {
     return {args.int32(first), args.int32(first + 1), args.int32(first + 2), args.int32(first + 3)};
 }

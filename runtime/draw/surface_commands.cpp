@@ -2,7 +2,6 @@
 
 #include "runtime/core/reports/error.h"
 #include "runtime/data/debug_message.h"
-#include "runtime/graphics/device.h"
 #include "runtime/graphics/readback.h"
 #include "runtime/graphics/render_states.h"
 

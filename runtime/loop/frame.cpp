@@ -21,7 +21,6 @@
 #include "runtime/loop/game_save.h"
 #include "runtime/loop/room_change.h"
 #include "runtime/loop/room_render.h"
-#include "runtime/loop/stages.h"
 #include "runtime/platform/clock.h"
 #include "runtime/platform/events.h"
 #include "runtime/video/video.h"

@@ -11,7 +11,6 @@
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/loop/gui_view.h"
 #include "runtime/loop/layer_draw.h"
-#include "runtime/loop/stages.h"
 #include "runtime/platform/clock.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/world/cameras/views.h"

@@ -1,8 +1,8 @@
 // One step of a particle system. A particle depends on no other, so ageing, moving, fading and closing the
 // gaps that the dead leave are all done in one pass over the memory.
-#include <numbers>
 
 #include "runtime/base/scope.h"
+#include "runtime/base/vector.h"
 #include "runtime/core/library/random.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/core/reports/profile.h"
@@ -72,13 +72,7 @@ void fall(Particle& particle, float amount, const Heading& pull) {
     const Heading& heading = particle.heading.towards(particle.direction);
     const float vx = particle.speed * heading.cosine + amount * pull.cosine;
     const float vy = -particle.speed * heading.sine - amount * pull.sine;
-    float direction = particle.direction;
-    if (vx != 0) {
-        const float clockwise = std::atan2(vy, vx) * 180 / std::numbers::pi_v<float>;
-        direction = clockwise <= 0 ? -clockwise : 360 - clockwise;
-    } else if (vy != 0) {
-        direction = vy > 0 ? 270 : 90;
-    }
+    float direction = vx != 0 || vy != 0 ? Point_Direction({vx, vy}) : particle.direction;
     if (direction < 0 || direction >= 360) direction -= std::floor(direction / 360) * 360;
     particle.direction = direction;
     particle.speed = std::sqrt(vx * vx + vy * vy);

@@ -58,6 +58,7 @@ inline Service<void(Num surface, Num width, Num height)> surface_resize{"surface
 inline Service<void(const Val& group)> texture_prefetch{"texture_prefetch"};
 inline Service<void(const Val& group)> texture_flush{"texture_flush"};
 inline Service<Val(Num room)> room_get_name{"room_get_name"};
+inline Service<Val(Num object)> object_get_name{"object_get_name"};
 inline Service<void(Num anti_aliasing, bool vsync)> display_reset{"display_reset"};
 inline Service<void(Num width, Num height)> display_set_gui_size{"display_set_gui_size"};
 inline Service<void(Num width, Num height)> window_set_size{"window_set_size"};

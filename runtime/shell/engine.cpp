@@ -54,7 +54,6 @@
 #include "runtime/skeletons/renderer.h"
 #include "runtime/sprites/sprite_table.h"
 #include "runtime/storage/async.h"
-#include "runtime/storage/files/areas.h"
 #include "runtime/storage/storage.h"
 #include "runtime/video/video.h"
 #include "runtime/world/layers/background.h"

@@ -28,23 +28,11 @@ struct Rotation {
     float sin;
 };
 
-// From 0 to 360.
-inline float Point_Direction(Point step) {
-    if (step.x == 0) return step.y > 0 ? 270 : step.y < 0 ? 90 : 0;
-    const float angle = std::atan2(step.y, step.x) * 180 / Rotation::kPi;
-    return angle <= 0 ? -angle : 360 - angle;
-}
-
 // The rectangle between two opposite corners.
 inline RectF Rect_Between(float x1, float y1, float x2, float y2) {
     return {std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)};
 }
 inline RectF Rect_Normalised(const RectF& r) { return Rect_Between(r.left, r.top, r.right, r.bottom); }
-
-// Clockwise from the top left.
-inline std::array<Point, 4> Rect_Corners(const RectF& r) {
-    return {{{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}}};
-}
 
 // These two count the edges in. Rect_Meets has no branches, for the sake of the collision tree.
 inline bool Rect_Meets(const RectF& a, const RectF& b) {

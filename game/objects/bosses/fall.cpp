@@ -259,14 +259,6 @@ Picture picture_of(Self instance) {
             instance[image_xscale]};
 }
 
-std::vector<Picture> pictures_of(Self self, std::initializer_list<int> objects) {
-    std::vector<Picture> found;
-    for (const int object : objects) {
-        for (Self part : with(self, object)) found.push_back(picture_of(part));
-    }
-    return found;
-}
-
 void leave_picture(Self part) {
     add_picture(create_fall({part[x], part[y]}, part[depth]), picture_of(part));
     part[visible] = false;

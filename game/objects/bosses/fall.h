@@ -6,8 +6,6 @@
 namespace game {
 
 Picture picture_of(Self instance);
-// Of all instances of these objects, in this order.
-std::vector<Picture> pictures_of(Self self, std::initializer_list<int> objects);
 
 // What the fall of a boss with the sprite s_enemy53 shows is found by name, if it exists: s_enemy53_wreck is
 // what stays of it, s_enemy53_wreck_aloft the same without what lies on the ground, and s_enemy53_blast its

@@ -1,6 +1,8 @@
 // The life of a player's shot: launch, flight, hits, and its end.
 #include "game/objects/bullets/player_shot.h"
 
+#include <map>
+
 namespace game {
 namespace {
 
@@ -53,7 +55,12 @@ Val nearest_target(Self self) {
     return nearest;
 }
 
-void launch(Self self, Params args, const PlayerShot& row) {
+std::map<std::string, const PlayerShot*>& rows() {
+    static std::map<std::string, const PlayerShot*> by_object;
+    return by_object;
+}
+
+void set_off(Self self, Params args, const PlayerShot& row) {
     const Given given = row.given;
     int next = 0;
     if (given == Given::kOwner || given == Given::kOwnerLevel) {
@@ -235,7 +242,22 @@ bool cancel_enemy_bullet(Self self) {
     return true;
 }
 
+void launch_shot(Num bullet, Point from, const Launch& launch) {
+    const auto& [player, level, direction, facing, phase, delay] = launch;
+    const Val made = create(from, bullet);
+    switch (rows().at(string(object_get_name(bullet)))->given) {
+        case Given::kAll: made[init](player[idx], level, facing, direction); break;
+        case Given::kNoLevel: made[init](player[idx], facing, direction); break;
+        case Given::kNoFacing: made[init](player[idx], level, direction); break;
+        case Given::kDirection: made[init](player[idx], direction); break;
+        case Given::kOwner: made[init](player, facing, direction); break;
+        case Given::kOwnerLevel: made[init](player, level, facing, direction); break;
+        case Given::kPhaseDelay: made[init](player[idx], direction, phase, delay); break;
+    }
+}
+
 void define_player_shot(const PlayerShot& row) {
+    rows()[row.object] = &row;
     define_event(row.object, "Create_0", [&row](Self self) {
         event_inherited(self);
         for (const Var* counter : {&age, &dir, &struck, &armed_at, &bursting, &bounces, &phase, &sway})
@@ -245,7 +267,7 @@ void define_player_shot(const PlayerShot& row) {
         self[hits_left] = row.hits;
     });
     define_method(row.object, "Create_0", init,
-                  [&row](Self self, Params args, Val&) { launch(self, args, row); });
+                  [&row](Self self, Params args, Val&) { set_off(self, args, row); });
     define_event(row.object, "Step_0", [&row](Self self) { fly(self, row); });
     define_event(row.object, user_event(kBulletHits), [&row](Self self) { hit(self, row); });
     if (row.walls == Walls::kIgnore) {

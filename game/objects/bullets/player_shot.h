@@ -1,4 +1,5 @@
-// A player's shot is a row of the table in guns.cpp: what its `init` takes, how it moves and what it does.
+// A player's shot is a row of the table in player_shots.cpp: what its `init` takes, how it moves and what it
+// does.
 #pragma once
 
 #include "game/objects/bullets/bullet.h"
@@ -56,6 +57,17 @@ struct PlayerShot {
 
 // Defines the object's events. The row must outlive the game.
 void define_player_shot(const PlayerShot& row);
+
+// What a gun tells its shots.
+struct Launch {
+    Self player;
+    Num level, direction;
+    Num facing = player[image_xscale];
+    Num phase = 0, delay = 0;
+};
+
+// Creates a shot, and gives it what its row asks for.
+void launch_shot(Num bullet, Point from, const Launch& launch);
 
 inline const Var lv{"lv"};      // the gun's level
 inline const Var dis{"dis"};    // of a circling shot: the distance from its owner

@@ -6,11 +6,7 @@
 namespace game {
 namespace {
 
-using enum Given;
-
 constexpr int kGunsPerClass = 9;
-constexpr int kRingGun = 6;    // of class B
-constexpr int kChargeGun = 7;  // of class D
 constexpr int kShotsPerMissile = 5;
 constexpr int kPulseSteps = 7, kMostPulses = 20;
 constexpr int kHalfCharge = 2, kFullCharge = 3;
@@ -31,7 +27,6 @@ struct Gun {
     int interval[2];  // steps, at level 1 and above it
     int limit;        // it fires while fewer of its bullets than this exist
     Pattern pattern;
-    Given given = kAll;
     bool (*ready)(const Gun& weapon, Num level) = nullptr;  // in place of the plain limit
 };
 
@@ -44,15 +39,7 @@ struct Shot {
     Num aim;
 
     void launch(Num bullet, Point from, Num heading) const {
-        const Val made = create(from, bullet);
-        const Num facing = player[image_xscale];
-        switch (weapon.given) {
-            case kAll: made[init](player[idx], level, facing, heading); break;
-            case kNoFacing: made[init](player[idx], level, heading); break;
-            case kNoLevel: made[init](player[idx], facing, heading); break;
-            case kOwner: made[init](player, facing, heading); break;
-            default: script_error("this gun's pattern must start its shots itself");
-        }
+        launch_shot(bullet, from, {player, level, heading});
     }
 
     void launch_turned(Num degrees) const { launch(weapon.bullet, muzzle, aim + degrees); }
@@ -107,7 +94,7 @@ void with_missile(const Shot& s) {
 
 void both_ways(const Shot& s) {
     s.launch_turned(0);
-    create(s.muzzle, obj::o_blt_a05_back)[init](s.player[idx], s.level, -s.player[image_xscale], s.aim + 180);
+    launch_shot(obj::o_blt_a05_back, s.muzzle, {s.player, s.level, s.aim + 180, -s.player[image_xscale]});
 }
 
 void throw_ring(const Shot& s) {
@@ -117,10 +104,7 @@ void throw_ring(const Shot& s) {
 
 void spiral(const Shot& s) {
     const int arms = s.level > 1 ? 5 : 4;
-    for (int i = 0; i < arms; ++i) {
-        const Val arm = create(s.player[x], s.player[y] - 16, s.weapon.bullet);
-        arm[init](s.player, s.level, s.player[image_xscale], i * 360 / arms);
-    }
+    for (int i = 0; i < arms; ++i) s.launch(s.weapon.bullet, {s.player[x], s.player[y] - 16}, i * 360 / arms);
 }
 
 Num charge_stage(Self self, Num level) { return min(floor(self[eft_num] / (6 - level)), kFullCharge); }
@@ -133,7 +117,12 @@ void double_helix(const Shot& s) {
                                      obj::o_blt_d07_full_g, obj::o_blt_d07_full_h}};
     for (int strand = 0; strand < 2; ++strand) {
         for (int i = 0; i < 5; ++i) {
-            create(s.muzzle, kStrands[strand][i])[init](s.player[idx], s.aim, 180 * strand, 5 * i);
+            launch_shot(kStrands[strand][i], s.muzzle,
+                        {.player = s.player,
+                         .level = s.level,
+                         .direction = s.aim,
+                         .phase = 180 * strand,
+                         .delay = 5 * i});
         }
     }
 }
@@ -147,7 +136,7 @@ void release_charge(const Shot& s) {
         s.player[alarm][kChargeAlarm] = kFullChargePause;
         double_helix(s);
     } else if (charge == kHalfCharge) {
-        create(s.muzzle, obj::o_blt_d07_half)[init](s.player[idx], s.aim);
+        s.launch(obj::o_blt_d07_half, s.muzzle, s.aim);
     } else {
         s.launch_turned(0);
     }
@@ -180,19 +169,19 @@ constexpr Gun kGuns[kGunClasses][kGunsPerClass] = {
         {obj::o_blt_a02, snd::shot_machine, {7, 7},         6,     {with_missile}},
         {obj::o_blt_a03, snd::shot_rapid,   {4, 3},         kNone, kSingle},
         {obj::o_blt_a04, snd::shot_scatter, {6, 4},         8,     {scatter, 1, 3.6}},
-        {obj::o_blt_a05, snd::shot_machine, {7, 7},         7,     {both_ways}, kAll, limit_each_way},
-        {obj::o_blt_a06, snd::shot_energy,  {10, 8},        8,     kSingle, kAll, limit_plus_level},
-        {obj::o_blt_a07, snd::shot_energy,  {18, 11},       5,     kSingle, kOwner},
-        {obj::o_blt_a08, snd::shot_machine, {7, 5},         kNone, {abreast, 2, 8}, kOwner},
+        {obj::o_blt_a05, snd::shot_machine, {7, 7},         7,     {both_ways}, limit_each_way},
+        {obj::o_blt_a06, snd::shot_energy,  {10, 8},        8,     kSingle, limit_plus_level},
+        {obj::o_blt_a07, snd::shot_energy,  {18, 11},       5,     kSingle},
+        {obj::o_blt_a08, snd::shot_machine, {7, 5},         kNone, {abreast, 2, 8}},
     }, {
         {obj::o_blt_b00, snd::shot_fire,    {7, 7},         5,     kSingle},
         {obj::o_blt_b01, snd::shot_laser,   {12, 12},       2,     kSingle},
         {obj::o_blt_b02, snd::shot_flame,   {8, 5},         kNone, kSingle},
         {obj::o_blt_b03, snd::shot_energy,  {24, 18},       kNone, kSingle},
         {obj::o_blt_b04, snd::shot_orb,     {32, 22},       kNone, kSingle},
-        {obj::o_blt_b05, snd::shot_energy,  {24, 16},       kNone, kSingle, kNoLevel},
-        {obj::o_blt_b06, snd::shot_energy,  {kNone, kNone}, kNone, {throw_ring}, kAll, ring_is_open},
-        {obj::o_blt_b07, snd::shot_laser,   {36, 36},       1,     kSingle, kNoFacing},
+        {obj::o_blt_b05, snd::shot_energy,  {24, 16},       kNone, kSingle},
+        {obj::o_blt_b06, snd::shot_energy,  {kNone, kNone}, kNone, {throw_ring}, ring_is_open},
+        {obj::o_blt_b07, snd::shot_laser,   {36, 36},       1,     kSingle},
         {obj::o_blt_b08, snd::shot_energy,  {kNone, kNone}, 1,     {spiral}},
     }, {
         {obj::o_blt_c00, snd::shot_spread,  {8, 8},         6,     {fan, 5, 15}},
@@ -200,20 +189,20 @@ constexpr Gun kGuns[kGunClasses][kGunsPerClass] = {
         {obj::o_blt_c02, snd::shot_spread,  {6, 6},         7,     {fan, 3, 18}},
         {obj::o_blt_c03, snd::shot_rapid,   {6, 6},         11,    {fan, 5, 15}},
         {obj::o_blt_c04, snd::shot_rapid,   {18, 18},       5,     {fan_of_pairs, 4, 12}},
-        {obj::o_blt_c05, snd::shot_rapid,   {24, 16},       kNone, kSingle, kNoFacing},
+        {obj::o_blt_c05, snd::shot_rapid,   {24, 16},       kNone, kSingle},
         {obj::o_blt_c06, snd::shot_spread,  {9, 9},         6,     {wedge, 5, 13}},
         {obj::o_blt_c07, snd::shot_spread,  {14, 14},       1,     {fan, 9, 9}},
-        {obj::o_blt_c08, snd::shot_energy,  {kNone, kNone}, 1,     kSingle, kNoFacing},
+        {obj::o_blt_c08, snd::shot_energy,  {kNone, kNone}, 1,     kSingle},
     }, {
         {obj::o_blt_d00, snd::shot_rocket,  {38, 28},       kNone, kSingle},
         {obj::o_blt_d01, snd::shot_rocket,  {42, 32},       kNone, kSingle},
-        {obj::o_blt_d02, snd::shot_missile, {34, 24},       kNone, kSingle, kNoLevel},
+        {obj::o_blt_d02, snd::shot_missile, {34, 24},       kNone, kSingle},
         {obj::o_blt_d03, snd::shot_energy,  {6, 5},         8,     {scatter, 1, 3}},
         {obj::o_blt_d04, snd::shot_flame,   {34, 26},       kNone, kSingle},
-        {obj::o_blt_d05, snd::shot_cannon,  {65, 45},       kNone, kSingle, kNoLevel},
-        {obj::o_blt_d06, snd::shot_energy,  {kNone, kNone}, 1,     kSingle, kNoFacing},
-        {obj::o_blt_d07, kNone,             {kNone, kNone}, 5,     {release_charge}, kNoFacing},
-        {obj::o_blt_d08, snd::shot_missile, {15, 10},       2,     kSingle, kNoFacing, limit_plus_level},
+        {obj::o_blt_d05, snd::shot_cannon,  {65, 45},       kNone, kSingle},
+        {obj::o_blt_d06, snd::shot_energy,  {kNone, kNone}, 1,     kSingle},
+        {obj::o_blt_d07, kNone,             {kNone, kNone}, 5,     {release_charge}},
+        {obj::o_blt_d08, snd::shot_missile, {15, 10},       2,     kSingle, limit_plus_level},
     },
 };
 // clang-format on
@@ -224,15 +213,12 @@ const Gun* find_gun(Num gun_class, Num number) {
                  [number.to_int()];
 }
 
-bool is_ring_gun(Self self, Num gun_class) {
-    return gun_class == kClassB && gun_of(self, kClassB) == kRingGun;
-}
-
-bool is_charge_gun(Self self, Num gun_class) {
-    return gun_class == kClassD && gun_of(self, kClassD) == kChargeGun;
-}
-
 }  // namespace
+
+bool gun_fires(Num gun_class, Num number, int bullet) {
+    const Gun* weapon = find_gun(gun_class, number);
+    return weapon && weapon->bullet == bullet;
+}
 
 Num next_gun_class(Self self, Num way) {
     Num gun_class = class_in_use(self);
@@ -272,19 +258,22 @@ SKL_IMPLEMENT(o_player, Create_0, shot_blt) {
 
 // A pickup leaves no class (-1), so that the companions stay and only take the new level.
 SKL_IMPLEMENT(o_player, Create_0, change_gun) {
+    const auto is_gun = [&](Num gun_class, int bullet) {
+        return gun_class >= 0 && gun_fires(gun_class, gun_of(self, gun_class), bullet);
+    };
     const Num old_class = args[0], new_class = args[1];
-    if (is_ring_gun(self, old_class)) {
+    if (is_gun(old_class, obj::o_blt_b06)) {
         instance_destroy(obj::o_blt_b06);
-    } else if (is_charge_gun(self, old_class)) {
+    } else if (is_gun(old_class, obj::o_blt_d07)) {
         instance_destroy(obj::charge_spark);
         self[alarm][kChargeAlarm] = -1;
     }
 
-    if (is_ring_gun(self, new_class)) {
+    if (is_gun(new_class, obj::o_blt_b06)) {
         const Num level = level_of(self, kClassB);
         for (Self part : with(self, obj::o_blt_b06)) part[lv] = level;
         if (!instance_exists(obj::o_blt_b06)) create_ring(self, level);
-    } else if (is_charge_gun(self, new_class)) {
+    } else if (is_gun(new_class, obj::o_blt_d07)) {
         self[eft_num] = 0;
         self[create_eft11]();
     }

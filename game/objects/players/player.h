@@ -96,6 +96,9 @@ bool is_protected(Self self);
 // Costs a hit point; the last one kills.
 void take_hit(Self self);
 
+// True of the gun whose shots are this object.
+bool gun_fires(Num gun_class, Num number, int bullet);
+
 // The next class in that direction (1 or -1) that the player may use. Class A is always open.
 Num next_gun_class(Self self, Num way);
 

@@ -9,10 +9,12 @@ const Var count{"count"};          // plain enemies since the last that shoots
 const Var create_tm{"create_tm"};  // steps between two drops
 
 constexpr int kSweep[] = {0, 2, 4, 2};  // the first of the two chutes to choose from, by step
-constexpr int kFirstChute = 24, kChuteSpacing = 72, kChuteDepth = 24;
+constexpr int kChuteDepth = 24;
 constexpr int kPlainDrops = 3;
 
 }  // namespace
+
+Num chute_x(Self borer, Num number) { return borer[x] + 24 + 72 * number; }
 
 SKL_EVENT(o_plat11, Create_0) {
     self[depth] = 9;
@@ -30,7 +32,7 @@ SKL_EVENT(o_plat11, Alarm_0) {
     self[step] = (self[step] + 1) % std::size(kSweep);
     const int enemy = self[count] == kPlainDrops ? obj::falling_gun_pod : obj::falling_mine;
     self[count] = (self[count] + 1) % (kPlainDrops + 1);
-    create(self[x] + kFirstChute + kChuteSpacing * chute, self[y] + kChuteDepth, enemy);
+    create(chute_x(self, chute), self[y] + kChuteDepth, enemy);
     self[alarm][0] = self[create_tm];
 }
 

@@ -20,6 +20,10 @@ bool lies_on(Self body, Self platform);
 // The player stands, and does so on this platform.
 bool stands_on(Self player, Self platform);
 
+// A borer's chutes, from the left.
+inline constexpr int kChutes = 6;
+Num chute_x(Self borer, Num number);
+
 // Some player is at this x or further right.
 bool player_reached(Self self, Num line);
 // Contact damage, which spares a player who is still protected.

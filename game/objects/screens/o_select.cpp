@@ -1,6 +1,7 @@
 // The weapon selection before a stage. Each player's figure keeps firing the gun under that player's cursor.
 #include "game/campaigns.h"
 #include "game/objects/bullets/player_shot.h"
+#include "game/objects/players/player.h"
 #include "game/objects/screens/weapon_grid.h"
 #include "runtime/script/pictures.h"
 
@@ -18,12 +19,11 @@ constexpr Point kMuzzle{14, -22};
 constexpr int kPromptY = 218;
 constexpr double kBackdropOpacity = 0.2;
 
-// The two guns that show something even when they are not firing.
-constexpr GridCell kRingGun{1, 6};
-constexpr GridCell kChargeGun{3, 7};
+// These two show something even when they are not firing.
+constexpr int kRingGun = obj::o_blt_b06, kChargeGun = obj::o_blt_d07;
 
-bool shows(Self self, int player, GridCell cell) {
-    return self[type][player] == cell.row && self[gun][player] == cell.column;
+bool shows(Self self, int player, int bullet) {
+    return gun_fires(self[type][player], self[gun][player], bullet);
 }
 
 // The second player's gun is never the first's.

@@ -48,8 +48,6 @@ void draw_tiled(int surface, float x, float y) {
     draw_tiled_ext(surface, x, y, 1, 1, kColourWhite, Draw_GetAlpha());
 }
 
-int status_of(bool succeeded) { return succeeded ? 0 : -1; }
-
 }  // namespace
 
 SKL_BUILTIN_GROUP(Surfaces) {
@@ -124,11 +122,13 @@ SKL_BUILTIN_IF(gif_open, kAnyCount, Data_LayerMode) {
 }
 
 SKL_BUILTIN_IF(gif_add_surface, 3, Data_LayerMode) {
-    result = status_of(Gif_AddSurface(args.int32(0), args.int32(1), args.int32(2), args.int32_or(3, 0),
-                                      args.int32_or(4, 0), args.int32_or(5, 1) != 0));
+    result = Builtin_Status(Gif_AddSurface(args.int32(0), args.int32(1), args.int32(2), args.int32_or(3, 0),
+                                           args.int32_or(4, 0), args.int32_or(5, 1) != 0));
 }
 
-SKL_BUILTIN_IF(gif_save, 2, Data_LayerMode) { result = status_of(Gif_Save(args.int32(0), args.string(1))); }
+SKL_BUILTIN_IF(gif_save, 2, Data_LayerMode) {
+    result = Builtin_Status(Gif_Save(args.int32(0), args.string(1)));
+}
 SKL_BUILTIN_IF(gif_save_buffer, 1, Data_LayerMode) { result = Gif_SaveBuffer(args.int32(0)); }
 
 }  // namespace skl

@@ -32,8 +32,6 @@ RValue members(const Args& args, std::vector<int> TextureGroup::*list) {
     return group ? RValue_MakeArray({(group->*list).begin(), (group->*list).end()}) : RValue_MakeArray();
 }
 
-int zero_if(bool success) { return success ? 0 : -1; }
-
 }  // namespace
 
 SKL_BUILTIN(texture_prefetch, 1) { std::ranges::for_each(named_pages(args), GR_Texture_Prefetch); }
@@ -50,13 +48,14 @@ SKL_BUILTIN(texture_flush, 1) {
 
 SKL_BUILTIN(texturegroup_load, kAnyCount) {
     const int group = named_group(args);
-    result = zero_if(group >= 0 && TextureLoadManager::LoadGroup(group, args.boolean_or(1, true),
-                                                                 TextureLoadManager::Mode().asynchronous));
+    result =
+        Builtin_Status(group >= 0 && TextureLoadManager::LoadGroup(group, args.boolean_or(1, true),
+                                                                   TextureLoadManager::Mode().asynchronous));
 }
 
 SKL_BUILTIN(texturegroup_unload, 1) {
     const int group = named_group(args);
-    result = zero_if(group >= 0 && TextureLoadManager::UnloadGroup(group));
+    result = Builtin_Status(group >= 0 && TextureLoadManager::UnloadGroup(group));
 }
 
 SKL_BUILTIN(texturegroup_get_status, 1) {

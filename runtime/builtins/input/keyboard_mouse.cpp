@@ -1,7 +1,6 @@
 // The built-ins and variables of the keyboard, the mouse, virtual keys and input recordings.
 #include "runtime/input/keyboard_mouse.h"
 
-#include "runtime/base/numeric.h"
 #include "runtime/base/utf8.h"
 #include "runtime/builtins/builtins.h"
 #include "runtime/data/game_data.h"
@@ -29,8 +28,6 @@ VirtualKey* virtual_key(int handle) {
 }
 
 void no_effect(SKL_NATIVE_PARAMETERS) {}
-
-int rounded(const RValue& value) { return round_to_int(RValue_ToReal(value)); }
 
 RValue get_last_char(ZVObjectBase*, int) {
     IO_ExpectText();
@@ -62,7 +59,7 @@ RValue get(ZVObjectBase*, int) {
 
 template <auto Set, auto... Device>
 void set(ZVObjectBase*, int, const RValue& value) {
-    Set(rounded(value), Device...);
+    Set(RValue_ToRounded(value), Device...);
 }
 
 }  // namespace

@@ -32,10 +32,8 @@ void provide(const char* name, Read, Write) {
         [](ZVObjectBase*, int, const RValue& value) { Write()(value); });
 }
 
-int rounded(const RValue& value) { return round_to_int(RValue_ToReal(value)); }
-
-void assign(int& field, const RValue& value) { field = rounded(value); }
-void assign(bool& field, const RValue& value) { field = rounded(value) > 0; }
+void assign(int& field, const RValue& value) { field = RValue_ToRounded(value); }
+void assign(bool& field, const RValue& value) { field = RValue_ToRounded(value) > 0; }
 void assign(std::string& field, const RValue& value) { field = RValue_ToText(value); }
 
 template <auto Field>
@@ -96,7 +94,7 @@ SKL_VARIABLES(Score) {
     provide_global<&RunGlobals::score>("score");
     provide(
         "lives", [] { return g_World.globals.lives; },
-        [](const RValue& value) { Run_SetLives(rounded(value)); });
+        [](const RValue& value) { Run_SetLives(RValue_ToRounded(value)); });
     provide(
         "health", [] { return g_World.globals.health; },
         [](const RValue& value) { Run_SetHealth(RValue_ToReal(value)); });
@@ -114,7 +112,7 @@ SKL_VARIABLES(Score) {
 SKL_VARIABLES(CurrentRoom) {
     provide(
         "room", [] { return g_World.room_index; },
-        [](const RValue& value) { Command_RoomGoto(rounded(value)); });
+        [](const RValue& value) { Command_RoomGoto(RValue_ToRounded(value)); });
     provide("room_first", [] { return Room_GetFirst(); });
     provide("room_last", [] { return Room_GetLast(); });
     provide_room_field<&CRoom::width>("room_width");

@@ -26,10 +26,6 @@ SpriteImport read_import(const Args& args, int first, bool precise) {
             args.int32(first + 3),   args.int32(first + 4)};
 }
 
-RectF read_box(const Args& args, int first) {
-    return {args.float32(first), args.float32(first + 1), args.float32(first + 2), args.float32(first + 3)};
-}
-
 // Applies a change that its instances' bounding boxes depend on.
 template <typename Change>
 void reshape(CSprite* sprite, Change change) {
@@ -94,7 +90,7 @@ SKL_BUILTIN(sprite_set_offset, 3) {
 }
 
 SKL_BUILTIN(sprite_set_bbox, 5) {
-    reshape(Sprite_Get(args.int32(0)), [&](CSprite& sprite) { sprite.SetBoundingBox(read_box(args, 1)); });
+    reshape(Sprite_Get(args.int32(0)), [&](CSprite& sprite) { sprite.SetBoundingBox(Args_Edges(args, 1)); });
 }
 
 SKL_BUILTIN(sprite_set_bbox_mode, 2) {
@@ -114,7 +110,7 @@ SKL_BUILTIN(sprite_collision_mask, 9) {
         if (sprite.num_subimages <= 0) return;
         const auto kind = static_cast<MaskKind>(args.int32(7));
         sprite.use_mask = kind != MaskKind::Rectangle;
-        sprite.SetCollisionMask(args.int32(1) > 0, static_cast<BBoxMode>(args.int32(2)), read_box(args, 3),
+        sprite.SetCollisionMask(args.int32(1) > 0, static_cast<BBoxMode>(args.int32(2)), Args_Edges(args, 3),
                                 kind, static_cast<uint8_t>(args.int32(8)));
     });
 }

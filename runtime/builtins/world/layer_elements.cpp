@@ -1,4 +1,5 @@
 // Backgrounds, sprites and single tiles on layers.
+#include "runtime/builtins/draw_arguments.h"
 #include "runtime/builtins/world/layer_arguments.h"
 #include "runtime/core/values/array.h"
 
@@ -41,17 +42,9 @@ void set_tile_visible(SKL_NATIVE_PARAMETERS) {
     if (TileElement* tile = Tiles::begin(result, args, 2)) tile->visible = args.float32(1) != 0;
 }
 
-struct Region {
-    int left, top, width, height;
-};
-
-Region region_arguments(const Args& args, int first) {
-    return {args.int32(first), args.int32(first + 1), args.int32(first + 2), args.int32(first + 3)};
-}
-
-void set_region(TileElement& tile, const Region& region) {
-    tile.left = region.left;
-    tile.top = region.top;
+void set_region(TileElement& tile, const PixelRect& region) {
+    tile.left = region.x;
+    tile.top = region.y;
     tile.width = region.width;
     tile.height = region.height;
 }
@@ -134,7 +127,7 @@ SKL_BUILTIN(layer_tile_create, 8) {
     if (!begin_call(result, args, 8)) return;
     RoomLayer* layer = layer_argument(args, "could not find specified layer in current room");
     if (!layer) return;
-    const Region region = region_arguments(args, 4);
+    const PixelRect region = Args_PixelRect(args, 4);
     auto& tile = place_element<TileElement>(*layer, args);
     set_region(tile, region);
     result = tile.id;
@@ -155,7 +148,7 @@ SKL_BUILTIN(layer_tile_exists, 2) {
 SKL_BUILTIN(layer_tile_region, 5) {
     if (!begin_call(result, args, 5)) return;
     if (auto* tile = Layer_FindElement<TileElement>(args.int32(0)))
-        set_region(*tile, region_arguments(args, 1));
+        set_region(*tile, Args_PixelRect(args, 1));
 }
 
 SKL_BUILTIN(layer_tile_get_region, 1) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "runtime/base/vector.h"
 #include "runtime/core/library/random.h"
 #include "runtime/core/reports/error.h"
 #include "runtime/core/values/convert.h"
@@ -59,11 +60,7 @@ float Math_PointDistance(float x1, float y1, float x2, float y2) {
 }
 
 float Math_PointDirection(float x1, float y1, float x2, float y2) {
-    const float dx = x2 - x1;
-    const float dy = y2 - y1;
-    if (dx == 0) return dy > 0 ? 270 : dy < 0 ? 90 : 0;
-    const float clockwise = std::atan2(dy, dx) * 180 / std::numbers::pi_v<float>;
-    return (clockwise <= 0 ? 0 : 360) - clockwise;
+    return Point_Direction({x2 - x1, y2 - y1});
 }
 
 float Math_LengthdirX(float length, float direction) {

@@ -66,6 +66,8 @@ ParsedNumber parse_number(std::string_view text) {
 
 double RValue_ToRealSlow(const RValue& value) { return to_number(value, kReal); }
 
+int32_t RValue_ToRounded(const RValue& value) { return round_to_int(RValue_ToReal(value)); }
+
 int32_t RValue_ToInt32(const RValue& value) {
     if (value.is_integer()) return static_cast<int32_t>(value.integer());
     if (value.kind() == Kind::Pointer) return static_cast<int32_t>(address_of(value));

@@ -16,6 +16,9 @@ inline double RValue_ToReal(const RValue& value) {
 // Reals are truncated, and give INT32_MIN when they do not fit; integers give their low 32 bits.
 int32_t RValue_ToInt32(const RValue& value);
 
+// To the nearest whole number, and saturated.
+int32_t RValue_ToRounded(const RValue& value);
+
 // Reals are truncated and saturate; NaN gives 0.
 int64_t RValue_ToInt64(const RValue& value);
 

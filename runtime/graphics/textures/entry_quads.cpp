@@ -90,7 +90,7 @@ RectF visible_area() {
     Matrix from_view = Graphics_GetMatrix(MatrixType::World);
     if (from_view == kIdentityMatrix || !Matrix_Invert(from_view)) return g_View.bounds;
     std::optional<RectF> area;
-    for (const Point corner : Quad_Corners(g_View.bounds)) {
+    for (const Point corner : Rect_Corners(g_View.bounds)) {
         const Vector4 seen = Matrix_Transform(from_view, {corner.x, corner.y, g_View.depth, 1});
         area = Rect_Union(area, RectF{seen[0], seen[1], seen[0], seen[1]});
     }
@@ -155,7 +155,7 @@ bool GR_TPE_DrawPos(const TexturePageEntry* entry, const QuadCorners& corners, u
         for (int column = 0; column < 3; ++column) {
             const RectF cell = {columns[column], rows[row], columns[column + 1], rows[row + 1]};
             if (cell.left == cell.right || cell.top == cell.bottom) continue;
-            QuadCorners placed = Quad_Corners(cell);
+            QuadCorners placed = Rect_Corners(cell);
             for (Point& corner : placed) corner = point_on(corners, corner.x, corner.y);
             GR_Texture_WriteQuad(page->texture, placed,
                                  {on_page(cell.left, columns, image.left, image.right),
@@ -192,7 +192,7 @@ bool GR_TPE_DrawTiled(TexturePageEntry* entry, Point origin, const QuadTransform
         const float y = rows.first + entry->target_y * at.yscale + row * rows.step;
         for (int column = 0; column < columns.count; ++column) {
             const float x = columns.first + entry->target_x * at.xscale + column * columns.step;
-            quad.corners = Quad_Corners(
+            quad.corners = Rect_Corners(
                 {x, y, x + entry->target_width * at.xscale, y + entry->target_height * at.yscale});
             quad.Write<kBottomLeft, kTopLeft, kTopRight, kTopRight, kBottomRight, kBottomLeft>(page->texture);
         }

@@ -16,21 +16,17 @@ inline constexpr float kLeastGeneralQuadAngle = 0.0001f;
 // More than the largest display has pixels. A tiled draw beyond this would hold up the game, and is refused.
 inline constexpr int64_t kMostTiles = 1 << 25;
 
-inline QuadCorners Quad_Corners(const RectF& box) {
-    return {{{box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}}};
-}
-
 // A box of this size with its top-left corner at `offset` from the pivot, scaled and turned about the pivot.
 inline QuadCorners Quad_Place(Point offset, Point size, const QuadTransform& at, float least_angle) {
     const float left = offset.x * at.xscale;
     const float top = offset.y * at.yscale;
     const RectF box = {left, top, left + size.x * at.xscale, top + size.y * at.yscale};
     if (std::fabs(at.angle) < least_angle) {
-        return Quad_Corners({at.x + box.left, at.y + box.top, at.x + box.right, at.y + box.bottom});
+        return Rect_Corners({at.x + box.left, at.y + box.top, at.x + box.right, at.y + box.bottom});
     }
     const float sine = std::sin(at.angle);
     const float cosine = std::cos(at.angle);
-    QuadCorners corners = Quad_Corners(box);
+    QuadCorners corners = Rect_Corners(box);
     for (Point& corner : corners) {
         corner = {at.x + cosine * corner.x + sine * corner.y, at.y - sine * corner.x + cosine * corner.y};
     }

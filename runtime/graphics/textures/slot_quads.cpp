@@ -93,7 +93,7 @@ bool GR_Texture_DrawTiled(int id, Point origin, const QuadTransform& at, const Q
     for (int64_t x = columns.first; x < columns.end; x += columns.step) {
         for (int64_t y = rows.first; y < rows.end; y += rows.step) {
             quad.corners =
-                Quad_Corners({x - shift.x, y - shift.y, x + (size.x - shift.x), y + (size.y - shift.y)});
+                Rect_Corners({x - shift.x, y - shift.y, x + (size.x - shift.x), y + (size.y - shift.y)});
             quad.Write<kTopLeft, kTopRight, kBottomRight, kBottomLeft>(slot->texture, Primitive::TriangleFan);
         }
     }

@@ -3,7 +3,6 @@
 #include "runtime/core/calls/call.h"
 #include "runtime/core/calls/deletable.h"
 #include "runtime/core/reports/unhandled.h"
-#include "runtime/data/game_data.h"
 #include "runtime/world/hooks.h"
 #include "runtime/world/objects/object_lists.h"
 #include "runtime/world/rooms/room.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "runtime/base/numeric.h"
 #include "runtime/base/text.h"
 
 namespace pack {

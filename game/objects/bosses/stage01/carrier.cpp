@@ -1,6 +1,7 @@
 // The flying carrier that ends stage 1. Shots pass through its hull: it is fought through its four guns and
 // then its heart. It cruises inside a box, and now and then lowers its ramp to drop a squad of troopers.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/openings.h"
 
 namespace game {
 namespace {
@@ -72,6 +73,12 @@ void draw_hatch(Self self, Num frame) {
 }
 
 }  // namespace
+
+Val call_carrier(Num arena_left) {
+    const Val made = create(arena_left - 40, -40, obj::carrier);
+    made[init](arena_left + 16, arena_left + 376, 16, 104);
+    return made;
+}
 
 SKL_EVENT(o_enemy05, Create_0) {
     event_inherited(self);

@@ -1,6 +1,8 @@
 // The core in the fortress gate that ends stage 2. It stays shut and shakes stones loose until four of its
 // guns are gone; then it fires fans to the left, and from half its hit points on bursts of four.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/openings.h"
+#include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
@@ -29,6 +31,18 @@ void fire_burst(Self self) {
 void drop_stone(Num column) { create(cam_x() + kStoneColumn * (column + 0.5), 0, obj::loose_stone); }
 
 }  // namespace
+
+void post_sniper(Num arena_left) {
+    create(arena_left + 323, 47, obj::hidden_spread_gunman)[die_event] = kSniperDied;
+}
+
+void wake_gate(Self self) {
+    for (Self mortar : with(self, obj::gate_mortar)) {
+        mortar[unhit] = kShotsHurt;
+        anim_switch(mortar, kIdle);
+    }
+    switch_all(self, obj::gate_core, kGuard);
+}
 
 SKL_EVENT(o_enemy14, Create_0) {
     event_inherited(self);

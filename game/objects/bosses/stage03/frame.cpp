@@ -1,6 +1,8 @@
 // The great frame that ends stage 3. It rises to the min_y that its creator gives it and mans itself with a
 // furnace, two gunners and two shields. Nothing hurts it: it falls with its furnace.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/openings.h"
+#include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
@@ -21,6 +23,11 @@ void create_crew(Self self) {
 }
 
 }  // namespace
+
+void raise_frame(Self self) {
+    create(room_width() - kViewWidth / 2, 320, obj::great_frame)[min_y] = 75;
+    start_rumble(self);
+}
 
 SKL_EVENT(o_enemy21, Create_0) {
     event_inherited(self);

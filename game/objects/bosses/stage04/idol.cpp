@@ -1,6 +1,8 @@
 // The two-armed idol that ends stage 4. It can be hurt only while its jaws are open to spit fans of
 // fireballs, which grow denser in each of its three phases, and it drops pairs of bombs. Its arms wake it.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/openings.h"
+#include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
@@ -35,6 +37,8 @@ void work_jaws(Self self, Num frame, int first_fan, int last_frame) {
 }
 
 }  // namespace
+
+void wake_idol(Self self) { switch_all(self, obj::idol_claw, kAppear); }
 
 SKL_EVENT(o_enemy29, Create_0) {
     event_inherited(self);

@@ -2,15 +2,17 @@
 // it, ringing its row of bells up and down. Only when the last brass bell is gone can its dial be hurt; it
 // then fires without pause, tolls the iron bells together and calls in moths.
 #include "game/objects/bosses/hover.h"
+#include "game/objects/bosses/openings.h"
 #include "game/objects/bosses/stage05/clockwork.h"
+#include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
 
 // `sub` holds the bells. In kMove `gun` is the next to ring and `add` the way that the peal runs; in kMove2
 // `gun` counts the fans until the next moths.
-const Var last{"last"};    // the brass bells that are left
-const Var atime{"atime"};  // steps until the iron bells toll
+const Var bells_left{"last"};  // the brass bells that are left
+const Var atime{"atime"};      // steps until the iron bells toll
 
 constexpr int kBells = 15, kBellPitch = 16, kBellDrop = 18;
 constexpr int kIronBells[] = {1, 5, 9, 13};
@@ -74,10 +76,12 @@ void explode_on_beam(Self self) { explode_within(offset(self, -70, -8), offset(s
 
 }  // namespace
 
+void call_carillon(Self self) { switch_all(self, obj::carillon, kCome); }
+
 SKL_EVENT(o_enemy42, Create_0) {
     set_up_clockwork(self, per_player(1700));
     self[met] = 1;
-    self[last] = kBells - int(std::size(kIronBells));
+    self[bells_left] = kBells - int(std::size(kIronBells));
     self[spd] = 0.4;
     self[xdir] = 1;  // the last bell may fall before it has finished coming in
     self[gun] = 0;
@@ -91,8 +95,8 @@ SKL_SHARED_METHOD(o_enemy42, Create_0, init, set_patrol_bounds);
 
 SKL_IMPLEMENT(o_enemy42, Create_0, gun_die) {
     self[spd] += kSpeedPerLostBell;
-    self[last] -= 1;
-    if (self[last] > 0) return;
+    self[bells_left] -= 1;
+    if (self[bells_left] > 0) return;
     self[unhit] = kShotsHurt;
     self[gun] = kFansPerCall;
     self[shot_tm] = 15;

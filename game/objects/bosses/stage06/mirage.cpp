@@ -2,6 +2,7 @@
 // its wings, lets ten of its brood out and fades again. Seen or not, it calls more in from the sides. Each
 // phase makes both come faster.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/openings.h"
 #include "runtime/script/pictures.h"
 
 namespace game {
@@ -53,6 +54,10 @@ void give_light_back() {
 }
 
 }  // namespace
+
+void call_mirage(Num arena_left) {
+    create(arena_left + kViewWidth / 2, 40, obj::mirage)[init](arena_left + 96, 40, arena_left + 320, 96);
+}
 
 SKL_EVENT(o_enemy46, Create_0) {
     event_inherited(self);

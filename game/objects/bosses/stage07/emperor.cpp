@@ -3,6 +3,7 @@
 // of its nests bursts.
 #include "game/objects/bosses/boss.h"
 #include "game/objects/bosses/hover.h"
+#include "game/objects/bosses/openings.h"
 #include "game/objects/stages/stage.h"
 #include "runtime/script/pictures.h"
 
@@ -127,6 +128,12 @@ std::vector<Picture> smoke_of(Self self) {
 void explode_on_hull(Self self) { explode_within(offset(self, -56, -32), offset(self, 56, 8)); }
 
 }  // namespace
+
+Val call_emperor(Num arena_top) {
+    const Val made = create(cam_x() + kViewWidth / 2, arena_top - 32, obj::emperor);
+    made[init](arena_top + 64, arena_top + 176);
+    return made;
+}
 
 SKL_EVENT(o_enemy53, Create_0) {
     event_inherited(self);

@@ -1,5 +1,8 @@
 #include "game/objects/bosses/stage08/keeper.h"
 
+#include "game/objects/bosses/openings.h"
+#include "game/objects/stages/stage.h"
+
 namespace game::keeper {
 namespace {
 
@@ -30,3 +33,11 @@ void continue_dying(Self self) {
 }
 
 }  // namespace game::keeper
+
+void game::wake_keepers(Self self) {
+    self[last] = 2;
+    for (Self each : with(self, obj::walrus)) {  // he is the angler's parent
+        each[unhit] = kShotsHurt;
+        each[start]();
+    }
+}

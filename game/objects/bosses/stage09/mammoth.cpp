@@ -2,6 +2,7 @@
 // and drops bombs. It can be hurt once the shell over its snout is gone.
 #include "game/objects/bosses/boss.h"
 #include "game/objects/bosses/hover.h"
+#include "game/objects/bosses/openings.h"
 
 namespace game {
 namespace {
@@ -95,6 +96,14 @@ void cruise(Self self) {
 void explode_on_hull(Self self) { explode_within(offset(self, -64, -16), offset(self, 64, 20)); }
 
 }  // namespace
+
+Val call_mammoth(Num arena_left) {
+    constexpr int kSwayHeight = 56, kCruiseHeight = 88, kArenaFloor = 184, kMargin = 32;
+    const Val made = create(arena_left + kViewWidth / 2, -40, obj::mammoth);
+    made[init](kSwayHeight, kCruiseHeight, arena_left + kMargin, arena_left + kViewWidth - kMargin,
+               kArenaFloor);
+    return made;
+}
 
 SKL_EVENT(o_enemy60, Create_0) {
     event_inherited(self);

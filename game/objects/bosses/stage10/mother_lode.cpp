@@ -2,6 +2,8 @@
 // spit, and all the while she lays ticks and sends out seekers. Her lantern (o_enemy70) cannot be hurt, and
 // fires to a beat of its own.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/openings.h"
+#include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
@@ -43,6 +45,11 @@ Num pose_of_legs() { return num_time(kLegFrames * kLegSteps, kLegSteps); }
 void explode_on_skull(Self self) { explode_within(offset(self, -48, -24), offset(self, 48, 24)); }
 
 }  // namespace
+
+void wake_mother_lode(Self self) {
+    switch_all(self, obj::mother_lode, kShot);
+    switch_all(self, obj::mother_lode_lantern, kShot);
+}
 
 // The spider.
 

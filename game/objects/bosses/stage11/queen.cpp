@@ -1,7 +1,10 @@
 // The brood queen, curled round her last egg. She heals all the time, the faster the more she has been hurt,
 // and three times she shuts her shell for a while: then every shot feeds her.
 #include "game/objects/bosses/boss.h"
+#include "game/objects/bosses/openings.h"
 #include "game/objects/enemies/brood/brood.h"
+#include "game/objects/stages/egg_cycle.h"
+#include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
@@ -24,6 +27,12 @@ constexpr int kFanSpeed = 2;
 constexpr int kDeathLinks = 16;
 
 }  // namespace
+
+void wake_queen(Self self) {
+    switch_all(self, obj::spore_gland, kIdle);
+    switch_all(self, obj::brood_queen, kIdle);
+    self[alarm][1] = kFirstEggSteps;
+}
 
 SKL_EVENT(o_enemy78, Create_0) {
     event_inherited(self);

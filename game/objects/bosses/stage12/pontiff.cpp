@@ -1,7 +1,9 @@
 // The pontiff, enthroned in the choir. His three parts wait until the stage switches them to kIdle, and then
 // each keeps its own time: the maw in his robe lobs and spits by turns, his horn sweeps a fan, and his mask
 // opens on the flame that is his life.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/bosses/stage12/cathedral.h"
+#include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
@@ -45,6 +47,11 @@ void begin_volley(Self self) {
 }
 
 }  // namespace
+
+void wake_pontiff(Self self) {
+    for (const int part : {obj::pontiff, obj::pontiff_flame, obj::pontiff_horn})
+        switch_all(self, part, kIdle);
+}
 
 // The body.
 

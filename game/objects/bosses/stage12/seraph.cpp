@@ -1,6 +1,7 @@
 // The last boss. It comes down, makes one of five attacks in turn, and flies off to hide above the view.
 // Shots pass through it: only the fang that it carries can be hurt.
 #include "game/objects/bosses/hover.h"
+#include "game/objects/bosses/openings.h"
 #include "game/objects/bosses/stage12/cathedral.h"
 
 namespace game {
@@ -46,6 +47,11 @@ void move(Self self) {
 }
 
 }  // namespace
+
+void call_seraph(Point arena, int margin) {
+    create(arena.x + kViewWidth / 2, arena.y - 56, obj::seraph)[init](
+        arena.x + margin, arena.x + kViewWidth - margin, arena.y + 200);
+}
 
 SKL_EVENT(o_enemy84a, Create_0) {
     set_up_relic(self, 9);

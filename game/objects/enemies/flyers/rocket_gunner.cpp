@@ -13,13 +13,9 @@ constexpr int kBeatsBetweenTurns = 6;
 constexpr int kGoalHeight = 144;
 constexpr int kChestHeight = 14;
 
-void face_target(Self self) {
-    if (const Val target = self[tag]) self[image_xscale] = target[x] > self[x] ? 1 : -1;
-}
-
 void pick_target(Self self) {
     self[tag] = nearest_player(self);
-    face_target(self);
+    face_quarry(self);
 }
 
 bool is_near_edge(Self self) {
@@ -60,7 +56,7 @@ void take_off(Self self) {
 void fly(Self self) {
     const bool leaving = act_time_over(self);
     if (!instance_exists(self[tag])) self[tag] = nearest_player(self);
-    face_target(self);
+    face_quarry(self);
     self[x] += lengthdir_x(self[spd], self[fly_dir]);
     self[y] += lengthdir_y(self[spd], self[fly_dir]);
     if (leaving && !in_view(self)) instance_destroy(self);

@@ -23,6 +23,12 @@ bool reach_limit(Self self) {
     return true;
 }
 
+bool in_shaft(Num at_x, int view) { return at_x > view && at_x < view + kViewWidth; }
+
+bool all_below(Self self, int line) {
+    return all_players(self, [line](Self player) { return player[y] >= line; });
+}
+
 void begin_ride(Self self) {
     self[step] += 1;
     self[lock] = 1;

@@ -16,6 +16,10 @@ bool push_limit(Self self, const Var& limit, const Var& opposite);
 // Once the view has come as far as it may: moves the script on, and closes the way back.
 bool reach_limit(Self self);
 
+// A shaft is as wide as the view.
+bool in_shaft(Num at_x, int view);
+bool all_below(Self self, int line);
+
 // On a lift nobody can steer or be hurt. Each moves the script on.
 void begin_ride(Self self);
 void end_ride(Self self);

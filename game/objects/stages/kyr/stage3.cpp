@@ -37,12 +37,6 @@ constexpr int kStartGround = 368;
 constexpr Point kFirstLedges[] = {{2528, 368}, {2696, 544}, {2560, 640}, {2448, 720}};
 constexpr Point kSecondLedges[] = {{3832, 880}, {3776, 960}, {3832, 1024}};
 
-bool in_shaft(Num at_x, int view) { return at_x > view && at_x < view + kViewWidth; }
-
-bool all_below(Self self, int line) {
-    return all_players(self, [line](Self player) { return player[y] >= line; });
-}
-
 }  // namespace
 
 SKL_EVENT(o_kyr2a, Create_0) {

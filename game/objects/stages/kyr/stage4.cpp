@@ -38,12 +38,6 @@ constexpr Point kLastLedges[] = {{7024, 672}, {6928, 784}, {7024, 848}, {6928, 1
 constexpr Point kBanks[] = {{4384, 816}, {4544, 816}, {4608, 816}, {4768, 816},
                             {5823, 600}, {5952, 600}, {6016, 600}, {6144, 600}};
 
-bool in_shaft(Num at_x, int view) { return at_x > view && at_x < view + kViewWidth; }
-
-bool all_below(Self self, int line) {
-    return all_players(self, [line](Self player) { return player[y] >= line; });
-}
-
 int boss_in_fight(Self self) {
     if (self[step] == kFight) return kBoss;
     return self[step] == kHeadFight ? kHead : noone;

@@ -1,5 +1,6 @@
 // The first eleven fights of the boss challenge.
 // The objects are o_rush00 to o_rush10, in r_rush00 to r_rush10.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/stages/egg_cycle.h"
 #include "game/objects/stages/rush/rush.h"
 
@@ -11,41 +12,18 @@ const Var enemy_tm{"enemy_tm"};  // the pause between them
 
 constexpr double kSlowFade = 0.015;
 constexpr int kGunClasses = 4, kGunLevel = 2;
-constexpr int kSniperDied = 1;  // the user event
-constexpr int kSniperPause = 500;
 constexpr int kFlyerPause = 600;
-constexpr int kKeepers = 2;
 
-void post_sniper() { create(323, 47, obj::hidden_spread_gunman)[die_event] = kSniperDied; }
-
-void wake_gate(Self self) {
-    for (Self cannon : with(self, obj::gate_mortar)) {
-        cannon[unhit] = kShotsHurt;
-        anim_switch(cannon, kIdle);
-    }
-    switch_all(self, obj::gate_core, kGuard);
-}
-
-void call_emperor(Self self) {
+void meet_emperor(Self self) {
     self[ei] = 0;
     self[enemy_tm] = kFlyerPause;
-    create(208, -32, obj::emperor)[init](64, 176);
+    call_emperor(0);
     self[alarm][1] = self[enemy_tm];
 }
 
-void wake_keepers(Self self) {
-    self[last] = kKeepers;
-    for (Self keeper : with(self, obj::walrus)) {
-        keeper[unhit] = kShotsHurt;
-        keeper[start]();
-    }
-}
-
-void wake_queen(Self self) {
-    switch_all(self, obj::spore_gland, kIdle);
-    switch_all(self, obj::brood_queen, kIdle);
+void meet_queen(Self self) {
     settle_scenery(self, {obj::puffball});
-    self[alarm][1] = kFirstEggSteps;
+    wake_queen(self);
 }
 
 struct Fight {
@@ -62,11 +40,7 @@ struct Fight {
 constexpr Fight kCarrier{
     .players_at = {112, 136},
     .opponent = obj::carrier,
-    .wake =
-        [](Self self) {
-            self[boss] = create(-40, -40, obj::carrier);
-            self[boss][init](16, 376, 16, 104);
-        },
+    .wake = [](Self self) { self[boss] = call_carrier(0); },
     .next_room = room::r_rush01,
     .bar = Bar::kParts,
     .silence = 0,
@@ -96,7 +70,7 @@ constexpr Fight kFurnace{
 constexpr Fight kIdol{
     .players_at = {56, 176},
     .opponent = obj::idol,
-    .wake = [](Self self) { switch_all(self, obj::idol_claw, kAppear); },
+    .wake = wake_idol,
     .next_room = room::r_rush04,
     .silence = 90,
 };
@@ -104,7 +78,7 @@ constexpr Fight kIdol{
 constexpr Fight kCarillon{
     .players_at = {56, 152},
     .opponent = obj::carillon,
-    .wake = [](Self self) { switch_all(self, obj::carillon, kCome); },
+    .wake = call_carillon,
     .next_room = room::r_rush05,
     .bar = Bar::kParts,
 };
@@ -112,8 +86,7 @@ constexpr Fight kCarillon{
 constexpr Fight kMirage{
     .players_at = {56, 136},
     .opponent = obj::mirage,
-    .wake =
-        [](Self self) { create(208, 40, obj::mirage)[init](self[min_x] + 96, 40, self[min_x] + 320, 96); },
+    .wake = [](Self self) { call_mirage(self[min_x]); },
     .next_room = room::r_rush06,
     .silence = 80,
 };
@@ -121,7 +94,7 @@ constexpr Fight kMirage{
 constexpr Fight kEmperor{
     .players_at = {80, 160},
     .opponent = obj::emperor,
-    .wake = call_emperor,
+    .wake = meet_emperor,
     .next_room = room::r_rush07,
 };
 
@@ -138,7 +111,7 @@ constexpr Fight kWellhead{
 constexpr Fight kMammoth{
     .players_at = {112, 136},
     .opponent = obj::mammoth,
-    .wake = [](Self) { create(208, -40, obj::mammoth)[init](56, 88, 32, room_width() - 32, 184); },
+    .wake = [](Self) { call_mammoth(0); },
     .next_room = room::r_rush09,
     .bar = Bar::kParts,
 };
@@ -146,18 +119,14 @@ constexpr Fight kMammoth{
 constexpr Fight kMotherLode{
     .players_at = {72, 184},
     .opponent = obj::mother_lode,
-    .wake =
-        [](Self self) {
-            switch_all(self, obj::mother_lode, kShot);
-            switch_all(self, obj::mother_lode_lantern, kShot);
-        },
+    .wake = wake_mother_lode,
     .next_room = room::r_rush10,
 };
 
 constexpr Fight kQueen{
     .players_at = {64, 152},
     .opponent = obj::brood_queen,
-    .wake = wake_queen,
+    .wake = meet_queen,
     .next_room = room::r_rush11,
 };
 
@@ -250,7 +219,7 @@ SKL_ON_REPORT(o_rush00) { self[step] += 1; }
 
 SKL_EVENT(o_rush01, Create_0) {
     event_inherited(self);
-    post_sniper();
+    post_sniper(0);
 }
 
 SKL_ON_REPORT(o_rush01) {
@@ -264,15 +233,14 @@ SKL_ON_REPORT(o_rush01) {
 SKL_USER_EVENT(o_rush01, kSniperDied) { self[alarm][1] = kSniperPause; }
 
 SKL_EVENT(o_rush01, Alarm_1) {
-    if (self[step] == kGate.fight_step) post_sniper();
+    if (self[step] == kGate.fight_step) post_sniper(0);
 }
 
 SKL_ON_REPORT(o_rush02) {
     if (choosing_guns(self)) {
         self[step] = kFurnaceRising;
         release_players(kFurnace.players_at);
-        create(208, 320, obj::great_frame)[min_y] = 75;
-        start_rumble(self);
+        raise_frame(self);
     } else if (self[step] == kFurnaceRising) {
         self[step] = kFurnace.fight_step;
         stop_rumble(self);

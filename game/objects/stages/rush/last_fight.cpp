@@ -1,5 +1,6 @@
 // The last fight of the boss challenge: the pontiff, and further right the seraph. Then the run is over.
 // The object is o_rush11, in r_rush11.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/stages/rush/rush.h"
 
 namespace game {
@@ -18,23 +19,20 @@ enum Step {
 };
 
 constexpr int kSilenceSteps = 150, kBannerSteps = 240;
-constexpr int kArenaMargin = 28, kArenaFloor = 200;
 
 void meet_pontiff(Self self) {
     self[step] = kPontiff;
     release_players({56, 168});
     self[alarm][0] = kCarrierPeriod;
-    for (const int part : {obj::pontiff, obj::pontiff_flame, obj::pontiff_horn})
-        switch_all(self, part, kIdle);
+    wake_pontiff(self);
     show_hp(self, obj::pontiff_flame);
 }
 
-void call_seraph(Self self) {
+void meet_seraph(Self self) {
     self[min_x] = self[max_x];
     self[step] = kSeraph;
     self[alarm][0] = kCarrierPeriod;
-    create(self[min_x] + kViewWidth / 2, -56, obj::seraph)[init](self[min_x] + kArenaMargin,
-                                                                 room_width() - kArenaMargin, kArenaFloor);
+    call_seraph({self[min_x], 0}, 28);
     show_hp(self, obj::seraph_fang);
 }
 
@@ -45,7 +43,7 @@ void run_script(Self self) {
         case kChoosing: self[step_weapon_select](); break;
         case kPontiff: show_hp(self, obj::pontiff_flame); break;
         case kToSeraph:
-            if (cam_x() >= self[max_x]) call_seraph(self);
+            if (cam_x() >= self[max_x]) meet_seraph(self);
             break;
         case kSeraph: show_hp(self, obj::seraph_fang); break;
         case kLeaving:

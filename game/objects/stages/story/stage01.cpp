@@ -1,6 +1,7 @@
 // Stage 1: the players drop into a jungle in a thunderstorm, and climb five cliffs to meet the flying
 // carrier.
 // The object is o_stage00, in r_stage00.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -32,8 +33,7 @@ void start_fight(Self self) {
     self[alarm][1] = -1;
     remove_enemies_behind(self);
     play_music(snd::bgm_boss_carrier);
-    self[boss] = create(4440, -40, obj::carrier);
-    self[boss][init](4496, 4856, 16, 104);
+    self[boss] = call_carrier(self[min_x]);
     self[boss_hp] = self[boss][get_hp]();
 }
 

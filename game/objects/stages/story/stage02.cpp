@@ -2,6 +2,7 @@
 // The object is o_stage01, in r_stage01.
 #include <algorithm>
 
+#include "game/objects/bosses/openings.h"
 #include "game/objects/enemies/states.h"
 #include "game/objects/stages/stage.h"
 
@@ -15,14 +16,10 @@ constexpr int kLastFreeView = 5616;
 constexpr int kGateLine = 5840;  // when all players are past it, the view scrolls on by itself
 constexpr int kArenaView = 5728;
 constexpr double kScrollSpeed = 1.6;
-constexpr int kSniperDied = 1;  // the user event
-constexpr int kSniperPause = 500;
 
 // A player who dies here comes back on the spot. The rest are bridges and chasms.
 constexpr Stretch kFirmGround[] = {{64, 864},    {992, 1216},  {1440, 1760}, {2016, 2336}, {2432, 3008},
                                    {3136, 4192}, {4288, 4448}, {4544, 4688}, {4896, 5152}, {5280, 5504}};
-
-void post_sniper() { create(6051, 47, obj::hidden_spread_gunman)[die_event] = kSniperDied; }
 
 bool at_gate(Self player) { return player[x] >= kGateLine; }
 
@@ -36,12 +33,8 @@ void start_scrolling_in(Self self) {
 
 void start_fight(Self self) {
     self[step] = kFight;
-    for (Self cannon : with(self, obj::gate_mortar)) {
-        cannon[unhit] = kShotsHurt;
-        anim_switch(cannon, kIdle);
-    }
-    switch_all(self, obj::gate_core, kGuard);
-    post_sniper();
+    wake_gate(self);
+    post_sniper(kArenaView);
     self[alarm][0] = kCarrierPeriod;
     self[boss_hp] = first(obj::gate_core)[hp];
 }
@@ -78,7 +71,7 @@ SKL_EVENT(o_stage01, Alarm_0) {
 }
 
 SKL_EVENT(o_stage01, Alarm_1) {
-    if (self[step] == kFight) post_sniper();
+    if (self[step] == kFight) post_sniper(kArenaView);
 }
 
 SKL_EVENT(o_stage01, Step_0) {

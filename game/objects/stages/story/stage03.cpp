@@ -1,5 +1,6 @@
 // Stage 3: through the factory past two gatekeepers and a walker, over its collapsing floor, to the core.
 // The object is o_stage02, in r_stage02.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -54,9 +55,8 @@ void look_up(Self self) {
     self[max_y] = self[min_y];
     if (self[min_y] > 0) return;
     self[step] = kCoreRising;
-    create(room_width() - kViewWidth / 2, 320, obj::great_frame)[min_y] = 75;
+    raise_frame(self);
     self[alarm][0] = kCarrierPeriod;
-    start_rumble(self);
     play_sound(snd::boss_warning, kNormalPriority);
 }
 

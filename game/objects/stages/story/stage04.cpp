@@ -1,5 +1,6 @@
 // Stage 4: the climb through the quarry to the shrine, where the idol stands ready in the room.
 // The object is o_stage03, in r_stage03.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/enemies/states.h"
 #include "game/objects/stages/stage.h"
 
@@ -27,7 +28,7 @@ void start_fight(Self self) {
     for (Self enemy : with(self, obj::o_enemy)) {
         if (enemy[bbox_top] > kSummitLine) instance_destroy(enemy);
     }
-    switch_all(self, obj::idol_claw, kAppear);
+    wake_idol(self);
     self[alarm][0] = kCarrierPeriod;
     self[boss_hp] = first(obj::idol)[hp];
 }

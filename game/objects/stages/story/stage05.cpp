@@ -1,6 +1,7 @@
 // Stage 5: through the loading hall and up the clock tower, on foot and on two lifts. The second lift stops
 // for the cuckoo, for the two hourglasses, and in the belfry for the carillon.
 // The object is o_stage04, in r_stage04.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/bosses/stage05/clockwork.h"
 #include "game/objects/stages/stage.h"
 
@@ -118,9 +119,9 @@ void read_boss_hp(Self self) {
     }
 }
 
-void call_carillon(Self self) {
+void start_last_fight(Self self) {
     play_music(snd::bgm_boss_main);
-    switch_all(self, obj::carillon, kCome);
+    call_carillon(self);
     self[alarm][0] = kCarrierPeriod;
 }
 
@@ -160,7 +161,7 @@ void run_script(Self self) {
         case kLeavingGalleries: glide_to_ride(self, 1, kGalleryArrival); break;
         case kRideToBelfry: ride(self, self[plat2], kBelfryArrival); break;
         case kLookingUpAtBelfry:
-            if (glide(self, -1, kBelfryView)) call_carillon(self);
+            if (glide(self, -1, kBelfryView)) start_last_fight(self);
             break;
         default: fade_when_clear(self, kClear);
     }

@@ -1,5 +1,6 @@
 // Stage 6: across the salt flats and the brine pools, past two road rams, to the mirage.
 // The object is o_stage05, in r_stage05.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -29,11 +30,10 @@ void close_arena(Self self) {
     self[min_x] = self[max_x];
 }
 
-void call_mirage(Self self) {
+void start_last_fight(Self self) {
     play_music(snd::bgm_boss_heavy);
     remove_enemies_behind(self);
-    const Num left_edge = self[min_x];
-    create(left_edge + kViewWidth / 2, 40, obj::mirage)[init](left_edge + 96, 40, left_edge + 320, 96);
+    call_mirage(self[min_x]);
     self[alarm][0] = kCarrierPeriod;
 }
 
@@ -78,7 +78,7 @@ SKL_EVENT(o_stage05, Step_0) {
         case kToMirage:
             if (!at_bound) break;
             close_arena(self);
-            call_mirage(self);
+            start_last_fight(self);
             [[fallthrough]];
         case kMirageFight: self[boss_hp] = first(obj::mirage)[hp]; break;
         default: fade_when_clear(self, kClear);

@@ -1,5 +1,6 @@
 // Stage 7: up a mooring mast, down through the airship that lies at it, and aft to meet the dragonfly.
 // The object is o_stage06, in r_stage06.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -63,8 +64,7 @@ void start_fight(Self self) {
     self[min_y] = kArenaTop;
     self[alarm][0] = kCarrierPeriod;
     self[alarm][1] = self[enemy_tm];
-    self[boss] = create(cam_x() + kViewWidth / 2, kArenaTop - 32, obj::emperor);
-    self[boss][init](kArenaTop + 64, kArenaTop + 176);
+    self[boss] = call_emperor(kArenaTop);
     self[boss_hp] = self[boss][hp];
 }
 

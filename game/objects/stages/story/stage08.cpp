@@ -1,5 +1,6 @@
 // Stage 8: through the refinery to the wellhead, where its two keepers stand ready in the room.
 // The object is o_stage07, in r_stage07.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/enemies/enemy.h"
 #include "game/objects/stages/stage.h"
 
@@ -12,7 +13,6 @@ constexpr StageClear kClear{.step = kBeaten};
 constexpr int kLastFreeView = 4888;
 constexpr int kScrollSpeed = 2;
 constexpr int kKeeper = obj::walrus;  // the walrus, and the parent of the angler
-constexpr int kKeepers = 2;
 
 void start_scrolling_in(Self self) {
     self[step] = kScrollingIn;
@@ -24,12 +24,8 @@ void start_scrolling_in(Self self) {
 
 void start_fight(Self self) {
     self[step] = kFight;
-    self[last] = kKeepers;
     self[boss_hp] = total_hp(self, kKeeper);
-    for (Self keeper : with(self, kKeeper)) {
-        keeper[unhit] = kShotsHurt;
-        keeper[start]();
-    }
+    wake_keepers(self);
 }
 
 // They would burn players who can no longer move.

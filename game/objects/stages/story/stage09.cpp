@@ -1,5 +1,6 @@
 // Stage 9: through the ore depot to the landing field at the room's end, where the mammoth comes down.
 // The object is o_stage08, in r_stage08.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -12,18 +13,13 @@ constexpr StageClear kClear{.step = kBeaten};
 // Only here are there pits. Elsewhere a player who dies comes back on the spot.
 constexpr Stretch kShaft{2400, 2488}, kTrestle{3360, 4800};
 
-constexpr int kSwayHeight = 56, kCruiseHeight = 88, kArenaFloor = 184;
-constexpr int kTurningMargin = 32;
-
 void start_fight(Self self) {
     self[step] = kFight;
     self[min_x] = self[max_x];
     remove_enemies_behind(self);
     self[alarm][0] = kCarrierPeriod;
     play_music(snd::bgm_boss_fortress);
-    self[boss] = create(self[min_x] + kViewWidth / 2, -40, obj::mammoth);
-    self[boss][init](kSwayHeight, kCruiseHeight, self[min_x] + kTurningMargin, room_width() - kTurningMargin,
-                     kArenaFloor);
+    self[boss] = call_mammoth(self[min_x]);
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 // Stage 10: the way down the crystal mine, the long descent under the borer, and the lair at the bottom.
 // The object is o_stage09, in r_stage09.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/enemies/states.h"
+#include "game/objects/props/prop.h"
 #include "game/objects/stages/stage.h"
 
 namespace game {
@@ -15,7 +17,6 @@ constexpr int kLandingLine = 2512;  // when no player is above it, the view scro
 constexpr int kScrollSpeed = 2;
 constexpr int kBoreTop = 2464, kBoreBottom = 4048;  // of the view
 constexpr int kHips = 4006;                         // where the borer begins to jam
-constexpr int kChutes = 6, kFirstChute = 24, kChuteSpacing = 72;
 constexpr int kBreakdownPeriod = 10;
 constexpr Point kBorerStart{4, 2440};
 constexpr int kLairRoof = 4368, kLairCeiling = 4378;
@@ -49,8 +50,8 @@ void lower_borer(Self self) {
 void strain(Self self, Self borer) {
     borer[x] = kBorerStart.x + (less_time(4, 2) ? 1 : -1);
     if (!less_time(kBreakdownPeriod, 1)) return;
-    const Num chute = floor(global[time] / kBreakdownPeriod) * 5 % kChutes;
-    create(borer[x] + kFirstChute + kChuteSpacing * chute, self[min_y] + 12, obj::o_eft_explosion);
+    const Num chute = floor(global[time] / kBreakdownPeriod) * 5 % props::kChutes;
+    create(props::chute_x(borer, chute), self[min_y] + 12, obj::o_eft_explosion);
     play_sound(snd::explosion, kLowPriority);
 }
 
@@ -84,8 +85,7 @@ void start_fight(Self self) {
     play_music(snd::bgm_boss_main);
     for (const Point ledge : kLedges) create(ledge, obj::o_plat)[image_xscale] = kLedgeCells;
     self[alarm][0] = kCarrierPeriod;
-    switch_all(self, obj::mother_lode, kShot);
-    switch_all(self, obj::mother_lode_lantern, kShot);
+    wake_mother_lode(self);
     self[boss_hp] = first(obj::mother_lode)[hp];
 }
 

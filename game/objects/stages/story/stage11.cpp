@@ -1,5 +1,6 @@
 // Stage 11: down the Marrow's throat and over its gall, through two lampreys' gates, to the brood queen.
 // The object is o_stage10, in r_stage10.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/enemies/states.h"
 #include "game/objects/stages/egg_cycle.h"
 #include "game/objects/stages/stage.h"
@@ -52,12 +53,10 @@ void enter_gate_fight(Self self, int gate) {
     self[boss_hp] = lamprey[hp];
 }
 
-void wake_queen(Self self) {
+void start_last_fight(Self self) {
     self[step] = kQueenFight;
-    switch_all(self, obj::spore_gland, kIdle);
-    switch_all(self, obj::brood_queen, kIdle);
+    wake_queen(self);
     self[alarm][0] = kCarrierPeriod;
-    self[alarm][1] = kFirstEggSteps;
     self[random_order]();
 }
 
@@ -113,7 +112,7 @@ SKL_EVENT(o_stage10, Step_0) {
             break;
         case kIntoNest:
             if (!scroll_view_to(self, right_end(), kScrollSpeed)) break;
-            wake_queen(self);
+            start_last_fight(self);
             [[fallthrough]];
         case kQueenFight: self[boss_hp] = first(obj::brood_queen)[hp]; break;
         default: fade_when_clear(self, kClear);

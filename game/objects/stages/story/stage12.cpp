@@ -1,6 +1,7 @@
 // Stage 12, the last: through the nave, up the tower under a view that rises by itself, and across the roofs
 // with the veiled seraph overhead; then down to the pontiff in the choir, and the seraph itself.
 // The object is o_stage11, in r_stage11.
+#include "game/objects/bosses/openings.h"
 #include "game/objects/bosses/stage12/cathedral.h"
 #include "game/objects/stages/stage.h"
 
@@ -108,16 +109,15 @@ void descend(Self self) {
     play_music(snd::bgm_boss_carrier);
 }
 
-void wake_pontiff(Self self) {
+void meet_pontiff(Self self) {
     self[step] = kPontiff;
     self[alarm][0] = kCarrierPeriod;
-    for (const int part : {obj::pontiff, obj::pontiff_flame, obj::pontiff_horn})
-        switch_all(self, part, kIdle);
+    wake_pontiff(self);
 }
 
-void call_seraph(Self self) {
+void meet_seraph(Self self) {
     self[alarm][0] = kCarrierPeriod;
-    create(self[min_x] + kViewWidth / 2, 184, obj::seraph)[init](6400, 6768, 440);
+    call_seraph({self[min_x], kChoirTop}, 24);
 }
 
 void send_wave() {
@@ -152,10 +152,10 @@ void run_script(Self self) {
         case kLeavingRoofs: return leave_roofs(self);
         case kDescending: return descend(self);
         case kScrollingIn:
-            if (scroll_view_to(self, kChoirView, 2)) wake_pontiff(self);
+            if (scroll_view_to(self, kChoirView, 2)) meet_pontiff(self);
             break;
         case kToApse:
-            if (pass_view(self, self[max_x])) call_seraph(self);
+            if (pass_view(self, self[max_x])) meet_seraph(self);
             break;
         default: return fade_when_clear(self, kClear);
     }
