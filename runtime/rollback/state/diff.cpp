@@ -82,7 +82,7 @@ void StateDiff::CompareInstances(const CInstance& a, const CInstance& b) {
     compare("persistent", a.HasFlag(InstanceFlag::kPersistent), b.HasFlag(InstanceFlag::kPersistent));
     for (int alarm = 0; alarm < kAlarmCount; ++alarm) compare("timer[]", a.timer[alarm], b.timer[alarm]);
     if (a.pPath && b.pPath) {
-        RollbackState_VisitPath(compare, a, b);
+        Instance_VisitPath(compare, a, b);
     } else if (a.pPath || b.pPath) {
         g_DebugConsole.Output("Diff in paths %d: orig path exists: %d rollback path exists: %d\n", position_,
                               a.pPath != nullptr, b.pPath != nullptr);

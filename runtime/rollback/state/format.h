@@ -4,7 +4,7 @@
 #include "runtime/base/bytes.h"
 #include "runtime/base/scope.h"
 #include "runtime/core/reports/error.h"
-#include "runtime/world/instances/instance.h"
+#include "runtime/world/instances/instance_fields.h"
 
 namespace skl {
 
@@ -33,31 +33,11 @@ struct StateHeader {
 
 inline constexpr size_t kPoseFieldCount = 30;
 
-// Calls visit(name, the field of each instance...) for the fields from the sprite to the bounding box, in
-// the order of a record.
-template <typename Visit, typename... Instances>
-void RollbackState_VisitPose(Visit visit, Instances&... instances) {
-#define SKL_VISIT(field) visit(#field, instances.field...)
-    SKL_VISIT(i_spriteindex), SKL_VISIT(i_sequencePos), SKL_VISIT(i_lastSequencePos),
-        SKL_VISIT(i_sequenceDir);
-    SKL_VISIT(i_imageindex), SKL_VISIT(i_imagespeed), SKL_VISIT(i_imagescalex), SKL_VISIT(i_imagescaley);
-    SKL_VISIT(i_imageangle), SKL_VISIT(i_imagealpha), SKL_VISIT(i_imageblend), SKL_VISIT(i_maskindex);
-    SKL_VISIT(i_depth), SKL_VISIT(i_x), SKL_VISIT(i_y), SKL_VISIT(i_xstart), SKL_VISIT(i_ystart);
-    SKL_VISIT(i_xprevious), SKL_VISIT(i_yprevious), SKL_VISIT(i_direction), SKL_VISIT(i_speed);
-    SKL_VISIT(i_friction), SKL_VISIT(i_gravitydir), SKL_VISIT(i_gravity), SKL_VISIT(i_hspeed),
-        SKL_VISIT(i_vspeed);
-    SKL_VISIT(i_bbox.left), SKL_VISIT(i_bbox.right), SKL_VISIT(i_bbox.top), SKL_VISIT(i_bbox.bottom);
-}
-
-// The same for the path and the time line, of instances that have them.
-template <typename Visit, typename... Instances>
-void RollbackState_VisitPath(Visit visit, Instances&... instances) {
-    SKL_VISIT(pPath->i_pathindex), SKL_VISIT(pPath->i_pathposition), SKL_VISIT(pPath->i_pathpositionprevious);
-    SKL_VISIT(pPath->i_pathspeed), SKL_VISIT(pPath->i_pathscale), SKL_VISIT(pPath->i_pathorientation);
-    SKL_VISIT(pPath->i_pathend), SKL_VISIT(pPath->i_pathxstart), SKL_VISIT(pPath->i_pathystart);
-    SKL_VISIT(pPath->i_timelineindex), SKL_VISIT(pPath->i_timelineprevposition);
-    SKL_VISIT(pPath->i_timelineposition), SKL_VISIT(pPath->i_timelinespeed);
-#undef SKL_VISIT
+// The fields from the sprite to the bounding box, in the order of a record.
+void RollbackState_VisitPose(auto visit, auto&... instances) {
+    Instance_VisitSprite(visit, instances...);
+    Instance_VisitPlayhead(visit, instances...);
+    Instance_VisitPose(visit, instances...);
 }
 
 // One level of a walk through nested values, which must end in an error before it overflows the stack.

@@ -69,7 +69,7 @@ bool RollbackStateReader::ReadInstance(CInstance& instance, bool create) {
     instance.timer = in_.read<decltype(instance.timer)>();
     if (in_.bool32()) {
         const PathAndTimeline& path = instance.MutablePathState();
-        RollbackState_VisitPath(read, instance);
+        Instance_VisitPath(read, instance);
         instance.SetPathPosition(path.i_pathposition);
         instance.SetPathPositionPrevious(path.i_pathpositionprevious);
     } else {

@@ -63,8 +63,7 @@ bool RollbackStateWriter::WriteInstance(CInstance& instance) {
     out_.bool32(instance.HasFlag(InstanceFlag::kPersistent));
     out_.write(instance.timer);
     out_.bool32(instance.pPath != nullptr);
-    if (instance.pPath)
-        RollbackState_VisitPath([&](const char*, auto field) { out_.write(field); }, instance);
+    if (instance.pPath) Instance_VisitPath([&](const char*, auto field) { out_.write(field); }, instance);
     out_.i16(instance.m_nMouseOver);
     out_.f32(instance.i_lastImageNumber);
     return WriteVariables(instance);

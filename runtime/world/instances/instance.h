@@ -276,13 +276,6 @@ public:
     uint8_t m_pendingMarks = 0;
 
 private:
-    // In the order of a saved game.
-    static constexpr float CInstance::*kMotionFields[] = {
-        &CInstance::i_x,         &CInstance::i_y,          &CInstance::i_xstart,    &CInstance::i_ystart,
-        &CInstance::i_xprevious, &CInstance::i_yprevious,  &CInstance::i_direction, &CInstance::i_speed,
-        &CInstance::i_friction,  &CInstance::i_gravitydir, &CInstance::i_gravity,   &CInstance::i_hspeed,
-        &CInstance::i_vspeed};
-
     template <typename Transfer>
     void TransferSavedFields(Transfer transfer);
     void Retire(bool destroy_event);

@@ -1,10 +1,9 @@
 // An instance's life cycle: its object, activation, copying and destruction.
-#include "runtime/world/instances/instance.h"
-
 #include "runtime/core/collector/gc.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/view.h"
 #include "runtime/world/hooks.h"
+#include "runtime/world/instances/instance_fields.h"
 #include "runtime/world/objects/object_table.h"
 #include "runtime/world/objects/perform.h"
 #include "runtime/world/world.h"
@@ -141,18 +140,14 @@ void CInstance::TakeFlags(uint32_t flags) {
 
 void CInstance::CopyFrom(const CInstance& source, bool add_to_object_lists) {
     if (&source == this) return;
-    for (const auto field :
-         {&CInstance::i_sequencePos, &CInstance::i_lastSequencePos, &CInstance::i_sequenceDir,
-          &CInstance::i_imageindex, &CInstance::i_imagespeed, &CInstance::i_imagescalex,
-          &CInstance::i_imagescaley, &CInstance::i_imageangle, &CInstance::i_imagealpha, &CInstance::i_depth})
-        this->*field = source.*field;
-    for (const auto field : kMotionFields) this->*field = source.*field;
-    for (const auto field : {&CInstance::i_id, &CInstance::i_objectindex, &CInstance::i_spriteindex,
-                             &CInstance::i_maskindex, &CInstance::i_layer})
-        this->*field = source.*field;
-    i_imageblend = source.i_imageblend;
+    const auto copy = [](const char*, auto& field, const auto& of_source) { field = of_source; };
+    Instance_VisitSprite(copy, *this, source);
+    Instance_VisitPlayhead(copy, *this, source);
+    Instance_VisitPose(copy, *this, source);
+    i_id = source.i_id;
+    i_objectindex = source.i_objectindex;
+    i_layer = source.i_layer;
     i_lastImageNumber = -1;
-    i_bbox = source.i_bbox;
     timer = source.timer;
     members.assign(source.members);
     TakeFlags(source.m_Instflags);

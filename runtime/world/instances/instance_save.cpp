@@ -1,18 +1,16 @@
 // An instance's record in a saved game.
 #include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/storage/buffer/value_record.h"
-#include "runtime/world/instances/instance.h"
+#include "runtime/world/instances/instance_fields.h"
 
 namespace skl {
 
 // One list of fields for both directions, so that they cannot drift apart.
 template <typename Transfer>
 void CInstance::TransferSavedFields(Transfer transfer) {
-    const auto fields = [&](auto&... values) { (transfer(values), ...); };
-    fields(i_spriteindex, i_imageindex, i_imagespeed, i_imagescalex, i_imagescaley, i_imageangle,
-           i_imagealpha, i_imageblend, i_maskindex, i_depth);
-    for (const auto field : kMotionFields) transfer(this->*field);
-    fields(i_bbox.left, i_bbox.right, i_bbox.top, i_bbox.bottom);
+    const auto field = [&](const char*, auto& value) { transfer(value); };
+    Instance_VisitSprite(field, *this);
+    Instance_VisitPose(field, *this);
 
     bool persistent = HasFlag(InstanceFlag::kPersistent);
     transfer(persistent);
@@ -22,11 +20,8 @@ void CInstance::TransferSavedFields(Transfer transfer) {
     bool has_path_record = pPath != nullptr;
     transfer(has_path_record);
     if (has_path_record) {
-        PathAndTimeline& state = MutablePathState();
-        fields(state.i_pathindex, state.i_pathposition, state.i_pathpositionprevious, state.i_pathspeed,
-               state.i_pathscale, state.i_pathorientation, state.i_pathend, state.i_pathxstart,
-               state.i_pathystart, state.i_timelineindex, state.i_timelineprevposition,
-               state.i_timelineposition, state.i_timelinespeed);
+        MutablePathState();
+        Instance_VisitPath(field, *this);
     }
     transfer(i_layer);
 }

@@ -3,7 +3,7 @@
 #include "runtime/core/calls/call.h"
 #include "runtime/storage/buffer/saved_fields.h"
 #include "runtime/storage/buffer/value_record.h"
-#include "runtime/world/instances/instance.h"
+#include "runtime/world/instances/instance_fields.h"
 #include "runtime/world/layers/layer_instances.h"
 #include "runtime/world/layers/room_layers.h"
 #include "runtime/world/rooms/room.h"
@@ -12,7 +12,8 @@ namespace skl {
 namespace {
 
 void transfer(auto fields, CInstance& instance) {
-    fields(instance.i_sequencePos, instance.i_lastSequencePos, instance.i_sequenceDir, instance.i_depth);
+    Instance_VisitPlayhead([&](const char*, auto& field) { fields(field); }, instance);
+    fields(instance.i_depth);
 }
 
 void transfer(auto fields, LayerElement& element) {
