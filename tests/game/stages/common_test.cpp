@@ -83,7 +83,8 @@ TEST_F(StageTest, CameraGivesWayToWhomItsEdgeStopped) {
 
 TEST_F(StageTest, NobodyIsHeldForGoodByAPartnerAtTheFarEdge) {
     enter_arena();
-    const Self left_behind = add_player(obj::o_vosk, 8), partner = add_player(obj::o_vosk, 408);
+    const Self left_behind = add_player(obj::o_vosk, 8);
+    add_player(obj::o_vosk, 408);
     const auto walk_back = [&](int frames) {
         for (int frame = 0; frame < frames; ++frame) step_holding({'A'});
         return number(left_behind[x]);
