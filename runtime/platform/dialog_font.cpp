@@ -41,9 +41,11 @@ int DialogFont::width(std::u32string_view text) const {
     return total;
 }
 
-std::vector<std::u32string> DialogFont::wrap(std::u32string_view text, int most_width) const {
+std::vector<std::u32string> DialogFont::wrap(std::u32string_view text, int most_width,
+                                             size_t most_lines) const {
     std::vector<std::u32string> lines(1);
     for (const char32_t character : text) {
+        if (lines.size() > most_lines) break;
         if (character == '\n') {
             lines.emplace_back();
             continue;
@@ -57,6 +59,7 @@ std::vector<std::u32string> DialogFont::wrap(std::u32string_view text, int most_
         line.resize(cut);
         lines.push_back(std::move(rest));
     }
+    lines.resize(std::min(lines.size(), most_lines));
     return lines;
 }
 

@@ -19,8 +19,9 @@ public:
 
     int width(std::u32string_view text) const;
 
-    // Breaks at line ends, and before a word that would pass the width.
-    std::vector<std::u32string> wrap(std::u32string_view text, int most_width) const;
+    // Breaks at line ends, and before a word that would pass the width. What comes after the last line is
+    // left out.
+    std::vector<std::u32string> wrap(std::u32string_view text, int most_width, size_t most_lines) const;
 
     // In black, within the clipping rectangle of a surface of 32 bits a pixel.
     void draw(SDL_Surface& surface, int x, int top, std::u32string_view text) const;

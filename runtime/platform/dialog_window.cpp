@@ -25,7 +25,6 @@ constexpr int kInnerWidth = kWidth - 2 * kMargin;
 constexpr int kBoxHeight = 28;
 constexpr int kBoxPadding = 4;
 constexpr int kButtonWidth = 90;
-constexpr size_t kMostLines = 30;
 constexpr size_t kLongestEntry = 8194;
 constexpr int kWaitMilliseconds = 50;
 
@@ -34,12 +33,19 @@ constexpr uint32_t kOutline = 0x707070;
 constexpr uint32_t kFieldFace = 0xFFFFFF;
 constexpr uint32_t kButtonFace = 0xDDDDDD;
 
+// As the display has room for, beside the frame, the panels, the entry field and the buttons.
+size_t most_lines() {
+    constexpr int kOthers = 200, kLeast = 10;
+    SDL_Rect area{};
+    SDL_GetDisplayUsableBounds(0, &area);
+    return std::max((area.h - kOthers) / DialogFont::kLineHeight, kLeast);
+}
+
 class DialogWindow {
 public:
     DialogWindow(const DialogRequest& request, Dialogs::Callback done, bool is_modal)
         : modal(is_modal), kind_(request.kind), done_(std::move(done)), entry_(utf8_decode(request.initial)) {
-        lines_ = font_.wrap(utf8_decode(request.text), kInnerWidth);
-        lines_.resize(std::min(lines_.size(), kMostLines));
+        lines_ = font_.wrap(utf8_decode(request.text), kInnerWidth, most_lines());
         field_top_ = 2 * kMargin + static_cast<int>(lines_.size()) * DialogFont::kLineHeight;
         buttons_top_ = field_top_ + (has_field() ? kBoxHeight + kMargin : 0);
 
@@ -148,6 +154,7 @@ private:
     int field_top_ = 0;
     int buttons_top_ = 0;
     bool finished_ = false;
+    const VisibleCursor cursor_;
     std::optional<TextInput> text_input_;
     std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> window_{nullptr, SDL_DestroyWindow};
 };

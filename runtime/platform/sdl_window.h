@@ -30,4 +30,13 @@ ScreenRect Window_GetFrameWidths(SDL_Window* window);
 // After the last waiting event.
 void Window_SettleSize();
 
+// The mouse cursor can be seen while one of these lives, even if the game hides it.
+class VisibleCursor {
+public:
+    VisibleCursor();
+    ~VisibleCursor();
+    VisibleCursor(const VisibleCursor&) = delete;
+    VisibleCursor& operator=(const VisibleCursor&) = delete;
+};
+
 }  // namespace skl

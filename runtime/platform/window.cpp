@@ -35,6 +35,8 @@ struct WindowState {
     SDL_Cursor* cursor_shape = nullptr;
 } g_window;
 
+int g_visible_cursors = 0;
+
 bool on_desktop() { return g_window.window && g_window.settings.kind == WindowKind::Desktop; }
 
 // The user has it fill the screen, and no request of the game's changes that.
@@ -128,6 +130,11 @@ void set_limit(int& limit, int size) {
                              std::max(g_window.min_size.height, 1));
     SDL_SetWindowMaximumSize(g_window.window, within_limits(kLargestSide, 0, g_window.max_size.width),
                              within_limits(kLargestSide, 0, g_window.max_size.height));
+}
+
+void settle_cursor() {
+    const bool hidden = g_window.cursor == kCursorNone && g_visible_cursors == 0;
+    SDL_ShowCursor(hidden ? SDL_DISABLE : SDL_ENABLE);
 }
 
 SDL_SystemCursor system_cursor(int cursor) {
@@ -314,10 +321,20 @@ int Window_GetCursor() { return g_window.cursor; }
 
 void Window_SetCursor(int cursor) {
     if (std::exchange(g_window.cursor, cursor) == cursor || !on_desktop()) return;
-    SDL_ShowCursor(cursor == kCursorNone ? SDL_DISABLE : SDL_ENABLE);
+    settle_cursor();
     SDL_Cursor* before = std::exchange(g_window.cursor_shape, SDL_CreateSystemCursor(system_cursor(cursor)));
     SDL_SetCursor(g_window.cursor_shape);
     if (before) SDL_FreeCursor(before);
+}
+
+VisibleCursor::VisibleCursor() {
+    ++g_visible_cursors;
+    settle_cursor();
+}
+
+VisibleCursor::~VisibleCursor() {
+    --g_visible_cursors;
+    settle_cursor();
 }
 
 }  // namespace skl
