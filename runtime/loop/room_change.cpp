@@ -185,7 +185,9 @@ void perform_on_all(int subtype) {
         start.in_pass = true;
         start.next_instance = id_of(World_ActiveInstances().front());
     }
+    EventBroadcast broadcast;
     while (CInstance* instance = Instance_FindById(start.next_instance)) {
+        if (!broadcast.Reaches(*instance)) break;
         start.next_instance = id_of(instance->m_roomLink.next_instance());
         if (instance->IsAlive())
             PerformEvent(instance, instance, instance->i_objectindex, kEventOther, subtype);

@@ -70,17 +70,11 @@ void PerformEventSafe(ZVObjectBase* self, ZVObjectBase* other, int type, int sub
 
 void PerformEventAll(int type, int subtype) {
     if (RoomChangePending()) return;
-    // What the events create gets the event as well, unless that has no end. The successor is read first, so
-    // what the last instance's event creates is left out.
-    constexpr int kMostRounds = 10;
-    int rounds = 1;
-    EventPass round;
+    // The successor is read first, so what the last instance's event creates is left out.
+    EventBroadcast broadcast;
     for (CInstance* next = World_ActiveInstances().front(); next;) {
         CInstance* instance = std::exchange(next, next->m_roomLink.next_instance());
-        if (round.Predates(*instance)) {
-            if (++rounds > kMostRounds) return;
-            round = EventPass();
-        }
+        if (!broadcast.Reaches(*instance)) return;
         if (instance->IsAlive()) PerformEvent(instance, instance, instance->i_objectindex, type, subtype);
     }
 }

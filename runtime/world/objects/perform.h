@@ -3,6 +3,7 @@
 
 #include "runtime/core/reports/error.h"
 #include "runtime/world/objects/event.h"
+#include "runtime/world/world.h"
 
 namespace skl {
 
@@ -15,6 +16,23 @@ void PerformEventSafe(ZVObjectBase* self, ZVObjectBase* other, int type, int sub
 
 // Without the tests for an instance, a room and a pending room change.
 void PerformEventUnguarded(ZVObjectBase* self, ZVObjectBase* other, int object_index, int type, int subtype);
+
+// What the events of a broadcast create gets the event as well, unless that has no end.
+class EventBroadcast {
+public:
+    // False once it has to stop.
+    bool Reaches(const CInstance& instance) {
+        if (!round_.Predates(instance)) return true;
+        round_ = EventPass();
+        return ++rounds_ <= kMostRounds;
+    }
+
+private:
+    static constexpr int kMostRounds = 10;
+
+    EventPass round_;
+    int rounds_ = 1;
+};
 
 // On every alive instance of the current room, in the room's order.
 void PerformEventAll(int type, int subtype);

@@ -174,11 +174,14 @@ TEST_F(RoomChange, RoomsThatWereLeftAreCleanedUpAtTheEnd) {
 TEST_F(RoomChange, EventsThatMakeTheirLikeDoNotHoldItUp) {
     const int phoenix = add_object({.name = "phoenix"});
     int made = 0;
-    for (const auto& [type, subtype] : {std::pair{kEventCleanUp, 0}, {kEventOther, int{kOtherRoomEnd}}}) {
+    for (const auto& [type, subtype] : {std::pair{kEventCleanUp, 0},
+                                        {kEventOther, int{kOtherRoomEnd}},
+                                        {kEventOther, int{kOtherRoomStart}}}) {
         on(phoenix, type, subtype, [&](CInstance&) {
             if (++made < 100'000) spawn(phoenix);
         });
     }
+    game.rooms[1].instances = {{phoenix}, {phoenix}};
     boot();
     spawn(phoenix);
     spawn(phoenix);
