@@ -15,6 +15,7 @@ constexpr int kProtectedAfterHit = 90, kProtectedAfterRebirth = 180;
 constexpr int kLongestHold = 120;
 
 const Var held_time{"held_time"};  // steps for which the partner has kept him from walking back
+const Var barrier{"barrier"};      // where a wall stopped him on his way right; 0 once he is past it
 
 void switch_class(Self self, Num way) {
     const Num next = next_gun_class(self, way);
@@ -92,11 +93,20 @@ void keep_below_top(Self self) {
     }
 }
 
-// The view goes back with whoever walks against its left edge, unless his partner is at the other end. He may
-// then be shut in between that edge and a wall, so he is not held for good.
+void watch_way_on(Self self) {
+    if (self[xspd] > 0 && self[x] <= self[xprevious]) {
+        self[barrier] = self[x];
+    } else if (self[x] > self[barrier]) {
+        self[barrier] = 0;
+    }
+}
+
+// The view goes back with whoever walks against its left edge, unless his partner is at the other end.
+// Between that edge and a wall that the partner has passed he would be shut in, so he is not held for good.
 void end_long_hold(Self self, bool at_left_edge) {
-    bool held = at_left_edge && self[xdir] < 0 && cam_x() > first(obj::o_stage)[min_x];
-    for (Self player : with(self, obj::o_player)) held &= is_alive(player);
+    bool held = at_left_edge && self[xdir] < 0 && self[barrier] > 0 && cam_x() > first(obj::o_stage)[min_x];
+    for (Self player : with(self, obj::o_player))
+        held &= is_alive(player) && (player[idx] == self[idx] || player[x] > self[barrier]);
     self[held_time] = held ? self[held_time] + 1 : 0;
     if (self[held_time] > kLongestHold) catch_up_with_view(self);
 }
@@ -106,6 +116,7 @@ void keep_in_view(Self self) {
         return bool(coll_rect(self, self[x] - 6, self[y], self[x] + 5, self[y], ground));
     };
     const int moved_by_edge = x_in_cam(self, kSideMargin);
+    if (!moved_by_edge) watch_way_on(self);
     // The edge of the view can push a player into rising ground.
     if (moved_by_edge && (feet_in(obj::o_wall) || feet_in(obj::o_slope))) self[y] -= 1;
     keep_below_top(self);
@@ -136,7 +147,7 @@ void take_hit(Self self) {
 SKL_EVENT(o_player, Create_0) {
     self[depth] = 5;
     for (const Var* variable :
-         {&xspd, &yspd, &xdir, &miss, &hurt_tm, &yoffset, &bltnum, &eft_num, &held_time})
+         {&xspd, &yspd, &xdir, &miss, &hurt_tm, &yoffset, &bltnum, &eft_num, &held_time, &barrier})
         self[*variable] = 0;
     self[hurtsfx] = snd::hurt_vosk;
     self[alarm][kGunSetUpAlarm] = 1;  // by then it knows whose it is

@@ -81,7 +81,7 @@ TEST_F(StageTest, CameraGivesWayToWhomItsEdgeStopped) {
     }
 }
 
-TEST_F(StageTest, NobodyIsHeldForGoodByAPartnerAtTheFarEdge) {
+TEST_F(StageTest, NobodyIsShutInBetweenTheViewAndAWallThatHisPartnerHasPassed) {
     enter_arena();
     const Self left_behind = add_player(obj::o_vosk, 8);
     add_player(obj::o_vosk, 408);
@@ -89,6 +89,10 @@ TEST_F(StageTest, NobodyIsHeldForGoodByAPartnerAtTheFarEdge) {
         for (int frame = 0; frame < frames; ++frame) step_holding({'A'});
         return number(left_behind[x]);
     };
+    hold_view(-1000, 1000);
+    EXPECT_EQ(walk_back(180), 8) << "his way on is free";
+    add_ground(obj::o_wall, 40, kFloorY - 80, 16, 80);
+    for (int frame = 0; frame < 60; ++frame) step_holding({'D'});
     hold_view(0, 1000);
     EXPECT_EQ(walk_back(180), 8) << "the stage itself ends there";
     hold_view(-1000, 1000);
