@@ -22,8 +22,8 @@ void meet_emperor(Self self) {
 }
 
 void meet_queen(Self self) {
-    settle_scenery(self, {obj::puffball});
     wake_queen(self);
+    settle_scenery(self, {obj::puffball});
 }
 
 struct Fight {
