@@ -13,13 +13,14 @@
 namespace skl {
 namespace {
 
-// Pads that the system knows are standard pads and need no line. These are two common no-name USB pads.
+// Pads that the system knows are standard pads and need no line. These are two common no-name USB pads. No
+// pad has the version that they name, so that any other line for such a pad wins.
 constexpr char kBuiltInMappings[] =
     "# Built in\n"
-    "03000000790000001100000000000000,Retro USB Pad,"
+    "030000007900000011000000ffff0000,Retro USB Pad,"
     "a:b2,b:b1,x:b3,y:b0,leftshoulder:b4,rightshoulder:b5,back:b8,start:b9,"
     "dpleft:-a0,dpright:+a0,dpup:-a1,dpdown:+a1,\n"
-    "03000000790000000600000000000000,Twin Stick USB Pad,"
+    "030000007900000006000000ffff0000,Twin Stick USB Pad,"
     "a:b2,b:b1,x:b3,y:b0,leftshoulder:b4,rightshoulder:b5,lefttrigger:b6,righttrigger:b7,back:b8,start:b9,"
     "leftstick:b10,rightstick:b11,leftx:a0,lefty:a1,rightx:a3,righty:a4,"
     "dpup:h0.1,dpright:h0.2,dpdown:h0.4,dpleft:h0.8,\n";

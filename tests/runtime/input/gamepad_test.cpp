@@ -93,6 +93,13 @@ TEST_F(SdlPads, TheLineThatFitsThePadBestWins) {
     }
 }
 
+TEST_F(SdlPads, AnyLineWinsOverABuiltInOne) {
+    const PadIdentity pad{3, 0, 0, 0, 0x79, 0, 0, 0, 6, 0, 0, 0, 0x10, 1};
+    EXPECT_EQ(GamepadMapping_FindByGuid(pad)->name, "Twin Stick USB Pad");
+    GamepadMapping_AddFromString("03000000790000000600000011010000,Mine,platform:Linux,");
+    EXPECT_EQ(GamepadMapping_FindByGuid(pad)->name, "Mine");
+}
+
 TEST_F(SdlPads, AnUnknownPadIsRawUntilTheDatabaseKnowsIt) {
     std::optional<VirtualPad> pad(false);
     frame();
