@@ -125,6 +125,7 @@ void on_system_event(const SDL_SysWMmsg& message) {
         g_events.listener->on_quit();
     }
     Window_OnSystemEvent(message);
+    XTyping_OnSystemEvent(message);
 }
 
 void dispatch(const SDL_Event& event) {

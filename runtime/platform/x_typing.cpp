@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <clocale>
+#include <utility>
 
 // These must come last.
 #include <SDL_syswm.h>
@@ -17,7 +18,19 @@ struct XTyping {
     Display* display = nullptr;
     XIM composer = nullptr;
     XIC context = nullptr;
+    Window window = None;
+    Time sdl_time = 0;  // of the last key that SDL has told of
+    bool sdl_told = false;
+    Time put_off = 0;  // of a key that was too early for the last call
 } g_typing;
+
+// One that came after SDL had looked waits for the next call, so that a key and its text share a frame. But
+// not for longer, since SDL keeps some keys to itself.
+bool is_too_early(const XEvent& event) {
+    if (event.type != KeyPress || static_cast<int32_t>(event.xkey.time - g_typing.sdl_time) <= 0)
+        return false;
+    return std::exchange(g_typing.put_off, event.xkey.time) != event.xkey.time;
+}
 
 // The table of dead keys depends on the user's locale, which the game itself does not take on.
 XIM open_composer(Display* display) {
@@ -69,6 +82,7 @@ void XTyping_Open(SDL_Window* window) {
         SKL_XLIB(XCreateIC)(g_typing.composer, XNInputStyle, XIMPreeditNothing | XIMStatusNothing,
                             XNClientWindow, info.info.x11.window, nullptr);
     if (!g_typing.context) return XTyping_Close();
+    g_typing.window = info.info.x11.window;
     SKL_XLIB(XSetICFocus)(g_typing.context);
     SKL_XLIB(XSelectInput)(g_typing.display, info.info.x11.window, KeyPressMask);
     SKL_XLIB(XFlush)(g_typing.display);
@@ -83,10 +97,21 @@ void XTyping_Close() {
 
 bool XTyping_IsInUse() { return g_typing.context && !SDL_IsTextInputActive(); }
 
+void XTyping_OnSystemEvent(const SDL_SysWMmsg& message) {
+    const XEvent& event = message.msg.x11.event;
+    if (!g_typing.context || event.type != KeyPress || event.xkey.window != g_typing.window) return;
+    g_typing.sdl_time = event.xkey.time;
+    g_typing.sdl_told = true;
+}
+
 std::string XTyping_TakeText() {
     std::string typed;
+    // After a round trip, all keys that SDL has told of are here too.
+    if (std::exchange(g_typing.sdl_told, false)) SKL_XLIB(XSync)(g_typing.display, False);
     while (g_typing.context && SKL_XLIB(XPending)(g_typing.display) > 0) {
         XEvent event;
+        SKL_XLIB(XPeekEvent)(g_typing.display, &event);
+        if (is_too_early(event)) break;
         SKL_XLIB(XNextEvent)(g_typing.display, &event);
         if (SKL_XLIB(XFilterEvent)(&event, None)) continue;
         if (event.type == MappingNotify) SKL_XLIB(XRefreshKeyboardMapping)(&event.xmapping);

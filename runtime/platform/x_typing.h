@@ -5,6 +5,7 @@
 
 #include <string>
 
+struct SDL_SysWMmsg;
 struct SDL_Window;
 
 namespace skl {
@@ -16,7 +17,11 @@ void XTyping_Close();
 // False without an X display, and while text input is on.
 bool XTyping_IsInUse();
 
-// Since the last call. Of the control characters only those that have keys of their own.
+// For all that SDL passes on: a key and what it types must come together.
+void XTyping_OnSystemEvent(const SDL_SysWMmsg& message);
+
+// Of the keys that SDL has told of since the last call. Of the control characters only those that have keys
+// of their own.
 std::string XTyping_TakeText();
 
 }  // namespace skl
