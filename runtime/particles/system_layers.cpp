@@ -20,6 +20,12 @@ ParticleSystemElement* find_element(int id) {
     return particles && particles->system_id == id ? particles : nullptr;
 }
 
+// By the room, which makes it anew whenever it is entered or loaded.
+bool is_placed(int id) {
+    const ParticleSystemElement* element = find_element(id);
+    return element && element->asset != -1;
+}
+
 RoomLayer& find_or_create_layer(CRoom& room, const std::string& name, float depth) {
     RoomLayer* layer = Layer_FindByName(room, name);
     return layer ? *layer : Layer_Create(room, to_int(depth), name);
@@ -100,23 +106,24 @@ void ParticleSystem_RoomStart() {
 
 void ParticleSystem_EndPlaced() {
     for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
-        const ParticleSystemElement* element = find_element(id);
-        if (element && element->asset != -1) ParticleSystem_Destroy(id);
+        if (is_placed(id)) ParticleSystem_Destroy(id);
     }
 }
 
 void ParticleSystem_SerialiseIds(IBuffer& out) {
-    out.WriteInt32(ParticleSystem_CountExisting().count);
+    std::vector<int> lasting;
     for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
-        if (ParticleSystem_Exists(id)) out.WriteInt32(id);
+        if (ParticleSystem_Exists(id) && !is_placed(id)) lasting.push_back(id);
     }
+    out.WriteInt32(static_cast<int>(lasting.size()));
+    for (const int id : lasting) out.WriteInt32(id);
 }
 
 void ParticleSystem_EndUnsaved(IBuffer& in) {
     std::set<int> saved;
     for (int count = in.ReadCount(); count > 0; --count) saved.insert(in.ReadInt32());
     for (int id = 0; id < std::ssize(g_Particles.systems); ++id) {
-        if (!saved.contains(id)) ParticleSystem_Destroy(id);
+        if (!saved.contains(id) && !is_placed(id)) ParticleSystem_Destroy(id);
     }
 }
 

@@ -27,7 +27,7 @@ void ParticleSystem_RoomStart();
 void ParticleSystem_SerialiseElements(IBuffer& out);
 void ParticleSystem_DeserialiseElements(IBuffer& in);
 void ParticleSystem_EndPlaced();
-// Reading ends the systems whose ids the saved game lacks.
+// Reading ends the systems whose ids the saved game lacks, but none that the loaded room has placed.
 void ParticleSystem_SerialiseIds(IBuffer& out);
 void ParticleSystem_EndUnsaved(IBuffer& in);
 

@@ -2,6 +2,7 @@
 
 #include "runtime/core/values/variables.h"
 #include "runtime/input/virtual_keys.h"
+#include "runtime/particles/system.h"
 #include "runtime/storage/buffer/buffer_table.h"
 #include "runtime/world/cameras/camera.h"
 #include "runtime/world/layers/room_layers.h"
@@ -279,6 +280,25 @@ TEST_F(GameSave, OnlyTheParticleSystemsThatItKnowsGoOn) {
     ASSERT_TRUE(load_bytes(save_folder.read("slot")));
     EXPECT_EQ(call("part_system_exists", known), 1);
     EXPECT_EQ(call("part_system_exists", later), 0);
+}
+
+TEST_F(GameSave, ARoomHasItsOwnParticleSystemsWhateverTookTheirIds) {
+    shut_down();
+    game.particle_emitters = {{}};
+    game.particle_systems = {{.emitters = {0}}};
+    game.rooms[0].layers.push_back(
+        {.name = "fire", .content = pack::AssetLayer{.particle_systems = {{.asset = 0}}}});
+    boot();
+    const std::string bytes = saved();
+    shut_down();
+    boot();
+    call("room_goto", 1);
+    step();
+    const RValue stars = call("part_system_create");
+    ASSERT_TRUE(load_bytes(bytes));
+    EXPECT_EQ(call("part_system_exists", stars), 0);
+    EXPECT_EQ(ParticleSystem_CountExisting().count, 1);
+    EXPECT_EQ(call("layer_get_all_elements", "fire").array()->items.size(), 1u);
 }
 
 // Everything that happens is an entry of the log, and one entry saves the game.
