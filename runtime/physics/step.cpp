@@ -10,7 +10,9 @@ namespace {
 
 // A dynamic body stays where it is, and so takes its instance back.
 void follow_paths(const CPhysicsWorld& world) {
+    EventBroadcast ends;
     for (CInstance* instance : World_ActiveInstances()) {
+        if (!ends.Reaches(*instance)) return;  // the rest sets out in the next step
         if (!instance->pPath) continue;
         if (instance->AdvancePath() && !instance->HasFlag(InstanceFlag::kGone))
             instance->Perform(kEventOther, kOtherEndOfPath);

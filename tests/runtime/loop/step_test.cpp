@@ -139,7 +139,7 @@ TEST_F(Step, WhatTheEndOfAnAnimationMakesBeginsItsOwnInTheNextStep) {
 }
 
 TEST_F(Step, TheDestroyedNeverArrive) {
-    game.paths = {{.points = {{0, 0}, {30, 0}}}};
+    game.paths = {{.name = "way", .points = {{0, 0}, {30, 0}}}};
     const int walker = add_object({.name = "walker"});
     on(walker, kEventStep, kStepNormal, [](CInstance& self, CInstance&) {
         if (self.i_x >= 20) Instance_Destroy(self);
@@ -151,6 +151,23 @@ TEST_F(Step, TheDestroyedNeverArrive) {
         create(walker).StartPath(0, 10, 1, 0, true, kPathStop);
         step(5);
         EXPECT_THAT(log, IsEmpty());
+    }
+}
+
+TEST_F(Step, ARelayOnPathsDoesNotHoldItUp) {
+    game.paths = {{.name = "way", .points = {{0, 0}, {30, 0}}}};
+    const int runner = add_object({.name = "runner"});
+    const auto send = [&] { create(runner).StartPath(0, 100, 1, 0, true, kPathStop); };
+    on(runner, kEventOther, kOtherEndOfPath, [&](CInstance&, CInstance&) {
+        log.push_back("arrived");
+        if (log.size() < 100'000) send();
+    });
+    for (const bool physics : {false, true}) {
+        if (physics) game.rooms[0].physics = pack::RoomPhysicsRecord{};
+        boot();
+        send();
+        step();
+        EXPECT_LT(take_log().size(), 100u);
     }
 }
 
