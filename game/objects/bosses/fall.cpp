@@ -16,6 +16,7 @@ const Var age{"age"};                              // from the white-out on
 const Var reach_x{"reach_x"}, reach_y{"reach_y"};  // half the size of the burst
 const Var wreck{"wreck"}, blast{"blast"};
 const Var wreck_x{"wreck_x"}, wreck_y{"wreck_y"}, lands_at{"lands_at"};
+const Var drift{"drift"};                              // the wreck's way to the side, a step, while it falls
 const Var ground{"ground"}, ground_y{"ground_y"};      // the platform below, and where it was
 const Var carried{"carried"};                          // so far
 const Var dust{"dust"}, touches_down{"touches_down"};  // the wreck raises dust, at this age
@@ -38,6 +39,7 @@ constexpr int kWidestBlast = 110, kTallestBlast = 80;
 constexpr int kBlastSpacing = 30, kBlastFrames = 10, kBlastFrameSteps = 3;
 constexpr int kBurntOut = 120;  // all of it
 constexpr int kWreckFrames = 4, kWreckFrameSteps = 9;
+constexpr int kWreckMargin = 64;  // between its middle and the view's edge
 constexpr int kDustFrames = 8, kDustFrameSteps = 5;
 
 Val fields_of(const Picture& picture) {
@@ -243,9 +245,12 @@ void set_scene(Self fall, Num sprite, Point place, bool drops = false) {
     fall[dust] = asset_get_index("s_fall_dust");
     centre_on_pictures(fall);
     survey_ground(fall);
-    fall[lands_at] = drops ? surveyed_ground(fall).below(place.x) : place.y;
+    const Num lies_at = clamp(place.x, cam_x() + kWreckMargin, cam_x() + kViewWidth - kWreckMargin);
+    fall[lands_at] = drops ? surveyed_ground(fall).below(lies_at) : place.y;
     const Num depth_of_fall = max(fall[lands_at] - place.y, 0);
-    fall[touches_down] = kBreakUp + ceil(std::sqrt((2 * depth_of_fall / kGravity).value()));
+    const Num steps = ceil(std::sqrt((2 * depth_of_fall / kGravity).value()));
+    fall[touches_down] = kBreakUp + steps;
+    fall[drift] = steps > 0 ? (lies_at - place.x) / steps : Num(0);
     fall[ground] = instance_position(fall[x], surveyed_ground(fall).below(fall[x]), obj::o_plat);
     if (instance_exists(fall[ground])) fall[ground_y] = fall[ground][y];
 }
@@ -305,6 +310,7 @@ SKL_EVENT(o_boss_fall, Step_0) {
     if (self[age] == 0) play_sound(snd::explosion_core, kHighPriority);
     if (self[age] == kBurntOut) self[depth] = max(self[depth], kLyingDepth);
     bring_boss_down(self);
+    if (self[age] > kBreakUp && self[age] <= self[touches_down]) self[wreck_x] += self[drift];
     if (self[wreck] >= 0 && self[lands_at] < kNoFloor && self[touches_down] > kBreakUp &&
         self[age] == self[touches_down])
         play_sound(snd::slam, kNormalPriority);

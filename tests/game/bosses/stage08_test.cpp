@@ -1,4 +1,5 @@
 // The keepers of stage 8's wellhead, and the enemies that are first met on the way there.
+#include "game/objects/bosses/fall.h"
 #include "tests/game/bosses/boss_test.h"
 
 namespace game {
@@ -40,6 +41,15 @@ TEST_F(Stage08Bosses, HitPointsGrowWithThePlayers) {
 TEST_F(Stage08Bosses, EachReportsWhenItIsGone) {
     for (const EnemyCase& keeper : {kWalrus, kAngler})
         expect_death(keeper, {.steps = 160, .reports_before = 0, .reports_in_all = 1});
+}
+
+TEST_F(Stage08Bosses, AWreckThatFallsAtTheViewsEdgeComesToLieInTheView) {
+    const Val angler = begin(kAngler);
+    angler[x] = kViewWidth;
+    angler[y] = 80;
+    fall_apart(angler, {.drops = true});
+    step(80);
+    EXPECT_NEAR(number(first(obj::o_boss_fall)[Var{"wreck_x"}]), kViewWidth - 64, 0.01);
 }
 
 TEST_F(Stage08Bosses, WalrusThrowsTwiceAndThenCharges) {
