@@ -128,9 +128,8 @@ std::vector<Point> plank_through(const std::vector<Point>& points) {
 
 // Without the points that repeat the one before them, but at least two.
 std::vector<Point> spread(std::vector<Point> points) {
-    const auto repeated =
-        std::ranges::unique(points, [](Point a, Point b) { return are_within(a, b, kShortestEdge); });
-    points.erase(repeated.begin(), repeated.end());
+    const auto are_twins = [](Point a, Point b) { return are_within(a, b, kShortestEdge); };
+    points.erase(std::unique(points.begin(), points.end(), are_twins), points.end());
     if (points.size() == 1) points.push_back(points[0] + Point{2 * thickness_at(points[0]), 0});
     return points;
 }
