@@ -175,20 +175,17 @@ void create_placed_instances(CRoom& room) {
     }
 }
 
-int id_of(const CInstance* instance) { return instance ? instance->i_id : -1; }
-
-// Like PerformEventAll, or the rest of it.
+// Like PerformEventAll, or the rest of it. A game that is saved meanwhile notes who is next.
 void perform_on_all(int subtype) {
     RoomStart& start = g_World.room_start;
-    if (!start.in_pass) {
-        if (RoomChangePending()) return;
-        start.in_pass = true;
-        start.next_instance = id_of(World_ActiveInstances().front());
-    }
+    if (!start.in_pass && RoomChangePending()) return;
+    CInstance* next = std::exchange(start.in_pass, true) ? Instance_FindById(start.next_instance)
+                                                         : World_ActiveInstances().front();
     EventBroadcast broadcast;
-    while (CInstance* instance = Instance_FindById(start.next_instance)) {
+    while (next) {
+        CInstance* instance = std::exchange(next, next->m_roomLink.next_instance());
+        start.next_instance = next ? next->i_id : -1;
         if (!broadcast.Reaches(*instance)) break;
-        start.next_instance = id_of(instance->m_roomLink.next_instance());
         if (instance->IsAlive())
             PerformEvent(instance, instance, instance->i_objectindex, kEventOther, subtype);
     }
