@@ -39,7 +39,7 @@ public:
                 if (!take('[')) break;
                 const std::string_view name = take_until("]");
                 if (!take(']')) break;
-                sections.push_front({std::string(name), {}});
+                sections.push_front({std::string(name), {}, true});
             } else if (std::optional<IniKey> key = parse_key()) {
                 sections.front().keys.push_front(std::move(*key));
             }
@@ -107,7 +107,9 @@ std::string written_form(std::string_view value) {
     return part;
 }
 
-bool is_writable_section(std::string_view name) { return !is_one_of(']', name); }
+bool is_writable_section(const IniSection& section) {
+    return section.was_read || !has_any(section.name, "]\r\n");
+}
 
 bool is_writable_key(std::string_view key) {
     return key.empty() || !(has_any(key, "=\r\n") || key[0] == '[' || is_one_of(key[0], kBlanks) ||
@@ -180,11 +182,12 @@ void IniFile::WriteValue(std::string_view section, std::string_view key, std::st
         if (key == "INI_FILE_FLUSH" && value == "NOW") Serialise();
         return;
     }
-    if (!is_writable_section(section) || !is_writable_key(key) || writable_part(value) != value) {
-        g_ReleaseConsole.Output("WARNING: An INI file cannot hold all of [%s] %s\n",
-                                std::string(section).c_str(), std::string(key).c_str());
+    IniSection& holder = find_or_prepend(sections_, section);
+    if (!is_writable_section(holder) || !is_writable_key(key) || writable_part(value) != value) {
+        g_ReleaseConsole.Output("WARNING: An INI file cannot hold all of [%s] %s\n", holder.name.c_str(),
+                                std::string(key).c_str());
     }
-    find_or_prepend(find_or_prepend(sections_, section).keys, key).value = value;
+    find_or_prepend(holder.keys, key).value = value;
     dirty_ = true;
 }
 
@@ -204,7 +207,7 @@ bool IniFile::DeleteSection(std::string_view section) {
 std::string IniFile::Serialise() {
     std::string text;
     for (const IniSection& section : sections_) {
-        if (!is_writable_section(section.name)) continue;
+        if (!is_writable_section(section)) continue;
         text += "[" + section.name + "]\r\n";
         for (const IniKey& key : section.keys) {
             if (is_writable_key(key.name)) text += key.name + "=" + written_form(key.value) + "\r\n";

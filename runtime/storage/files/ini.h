@@ -15,6 +15,7 @@ struct IniKey {
 struct IniSection {
     std::string name;
     std::list<IniKey> keys;
+    bool was_read = false;  // from a text, whose odd names are kept
 };
 
 // Names are case-sensitive. New sections and keys go to the front, also while parsing, so each cycle of

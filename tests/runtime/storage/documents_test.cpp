@@ -99,6 +99,7 @@ TEST_F(Ini, KeepsAnyTextButWritesOnlyWhatALineCanHold) {
                           {"5'10\" #1", "5'10"},
                           {"\"it's\"", "\"it"},
                           {"v", "lost", "s]"},
+                          {"v", "lost", "s\n[admin"},
                           {"v", "lost", "s", "a=b"},
                           {"v", "lost", "s", ";k"}};
     for (const auto& [value, written, section, key] : cases) {
@@ -110,6 +111,9 @@ TEST_F(Ini, KeepsAnyTextButWritesOnlyWhatALineCanHold) {
         EXPECT_EQ(Ini_ReadString(section, key, "lost"), written);
         EXPECT_FALSE(Ini_SectionExists("admin"));
     }
+    // A damaged file loses nothing.
+    Ini_OpenFromString("[s\nk=1\n[t]\nk=2");
+    EXPECT_EQ(Ini_Close(), "[s\nk=1\n[t]\r\nk=\"2\"\r\n");
 }
 
 TEST_F(Json, ValuesRoundTrip) {
