@@ -1,6 +1,6 @@
 // Box2D aborts the process on input that it dislikes, and on the NaN that an overflow in its solver leaves
-// behind. So every number is checked before it gets there, and an operation that fails a check does nothing.
-// Only bodies and joints come about whatever their numbers are, since scripts go on to use them.
+// behind. So every number is checked before it gets there, and an operation that it would not survive does
+// nothing. But bodies and joints come about whatever their numbers are, since scripts go on to use them.
 #pragma once
 
 #include <algorithm>

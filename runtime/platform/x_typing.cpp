@@ -26,7 +26,7 @@ struct XTyping {
 
 // One that came after SDL had looked waits for the next call, so that a key and its text share a frame. But
 // not for longer, since SDL keeps some keys to itself.
-bool is_too_early(const XEvent& event) {
+bool put_off_if_early(const XEvent& event) {
     if (event.type != KeyPress || static_cast<int32_t>(event.xkey.time - g_typing.sdl_time) <= 0)
         return false;
     return std::exchange(g_typing.put_off, event.xkey.time) != event.xkey.time;
@@ -111,7 +111,7 @@ std::string XTyping_TakeText() {
     while (g_typing.context && SKL_XLIB(XPending)(g_typing.display) > 0) {
         XEvent event;
         SKL_XLIB(XPeekEvent)(g_typing.display, &event);
-        if (is_too_early(event)) break;
+        if (put_off_if_early(event)) break;
         SKL_XLIB(XNextEvent)(g_typing.display, &event);
         if (SKL_XLIB(XFilterEvent)(&event, None)) continue;
         if (event.type == MappingNotify) SKL_XLIB(XRefreshKeyboardMapping)(&event.xmapping);

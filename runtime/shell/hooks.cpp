@@ -40,6 +40,12 @@
 namespace skl {
 namespace {
 
+void connect_extensions() {
+    g_ExtensionHooks.find = Extension_FindFunction;
+    g_ExtensionHooks.exists = Extension_FunctionExists;
+    g_ExtensionHooks.call = Extension_CallFunction;
+}
+
 void connect_sprites() {
     g_TextureLoadHooks.first_frame_slot = Sprite_FirstFramePage;
     g_TextureLoadHooks.step_image_loads = ImageLoad_StepAll;
@@ -99,9 +105,6 @@ void connect_sequences() {
 
 void connect_loop() {
     g_ErrorHooks.intercept = Error_RunUnhandledHandler;
-    g_ExtensionHooks.find = Extension_FindFunction;
-    g_ExtensionHooks.exists = Extension_FunctionExists;
-    g_ExtensionHooks.call = Extension_CallFunction;
     g_SurfaceViewHooks.reset_gui_view = [] {
         if (Gui_State().drawing) Draw_ResetGUIView();
         return Gui_State().drawing;
@@ -135,6 +138,7 @@ void connect_rollback() { g_GameRestartHook = Rollback_AbandonGame; }
 }  // namespace
 
 void Shell_ConnectModules() {
+    connect_extensions();
     connect_sprites();
     connect_world();
     connect_skeletons();
