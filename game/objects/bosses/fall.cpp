@@ -37,9 +37,10 @@ constexpr int kPieces = 48;  // of all pictures together, or so
 constexpr double kBlastReach = 0.4;  // of the boss's size
 constexpr int kWidestBlast = 110, kTallestBlast = 80;
 constexpr int kBlastSpacing = 30, kBlastFrames = 10, kBlastFrameSteps = 3;
+constexpr int kSmokiest = 36;   // when the blasts hide the most
 constexpr int kBurntOut = 120;  // all of it
 constexpr int kWreckFrames = 4, kWreckFrameSteps = 9;
-constexpr int kWreckMargin = 64;  // between its middle and the view's edge
+constexpr int kWreckMargin = 64;  // the least between its middle and the view's edge
 constexpr int kDustFrames = 8, kDustFrameSteps = 5;
 
 Val fields_of(const Picture& picture) {
@@ -235,18 +236,19 @@ void centre_on_pictures(Self fall) {
 }
 
 // What the pictures of this sprite's boss settle. The wreck is at the boss's place, or on the ground below.
-void set_scene(Self fall, Num sprite, Point place, bool drops = false) {
+void set_scene(Self fall, Num sprite, Point place, const Fall& how = {}) {
     const std::string name_of_boss = string(sprite_get_name(sprite));
     const Num own_blast = asset_get_index(name_of_boss + "_blast");
     fall[blast] = own_blast >= 0 ? own_blast : asset_get_index("s_blast");
-    fall[wreck] = asset_get_index(name_of_boss + "_wreck");
+    fall[wreck] = asset_get_index(how.wreck.empty() ? name_of_boss + "_wreck" : std::string(how.wreck));
     fall[wreck_x] = place.x;
     fall[wreck_y] = place.y;
     fall[dust] = asset_get_index("s_fall_dust");
     centre_on_pictures(fall);
     survey_ground(fall);
-    const Num lies_at = clamp(place.x, cam_x() + kWreckMargin, cam_x() + kViewWidth - kWreckMargin);
-    fall[lands_at] = drops ? surveyed_ground(fall).below(lies_at) : place.y;
+    const Num margin = max(sprite_get_width(fall[wreck]) / 2, kWreckMargin);
+    const Num lies_at = clamp(place.x, cam_x() + margin, cam_x() + kViewWidth - margin);
+    fall[lands_at] = how.drops ? surveyed_ground(fall).below(lies_at) : place.y;
     const Num depth_of_fall = max(fall[lands_at] - place.y, 0);
     const Num steps = ceil(std::sqrt((2 * depth_of_fall / kGravity).value()));
     fall[touches_down] = kBreakUp + steps;
@@ -279,8 +281,7 @@ void fall_apart(Self self, const Fall& fall) {
     self[visible] = false;
 
     scene[image_xscale] = self[image_xscale];
-    set_scene(scene, self[sprite_index], {self[x], self[y]}, fall.drops);
-    if (!fall.wreck.empty()) scene[wreck] = asset_get_index(fall.wreck);
+    set_scene(scene, self[sprite_index], {self[x], self[y]}, fall);
     if (fall.drops) scene[owner] = self[id];
 }
 
@@ -308,7 +309,8 @@ SKL_EVENT(o_boss_fall, Step_0) {
     ride_along(self);
     if (self[age] < 0) return;
     if (self[age] == 0) play_sound(snd::explosion_core, kHighPriority);
-    if (self[age] == kBurntOut) self[depth] = max(self[depth], kLyingDepth);
+    if (self[age] == clamp(self[touches_down], kSmokiest, kBurntOut))
+        self[depth] = max(self[depth], kLyingDepth);
     bring_boss_down(self);
     if (self[age] > kBreakUp && self[age] <= self[touches_down]) self[wreck_x] += self[drift];
     if (self[wreck] >= 0 && self[lands_at] < kNoFloor && self[touches_down] > kBreakUp &&

@@ -52,6 +52,19 @@ TEST_F(Stage08Bosses, AWreckThatFallsAtTheViewsEdgeComesToLieInTheView) {
     EXPECT_NEAR(number(first(obj::o_boss_fall)[Var{"wreck_x"}]), kViewWidth - 64, 0.01);
 }
 
+TEST_F(Stage08Bosses, AWideWreckLiesInTheViewTooAndGoesToTheBackNoLaterThanItTouchesDown) {
+    const Val angler = begin(kAngler);
+    angler[x] = 0;
+    angler[y] = 80;
+    fall_apart(angler, {.drops = true, .wreck = "s_enemy05_wreck"});
+    const Self wreck = first(obj::o_boss_fall);
+    ASSERT_TRUE(step_until([&] { return wreck[Var{"age"}] == wreck[Var{"touches_down"}]; }, 80));
+    EXPECT_NEAR(number(wreck[Var{"wreck_x"}]), 122, 0.01);
+    const double lying_depth = number(wreck[depth]);
+    step(100);
+    EXPECT_EQ(number(wreck[depth]), lying_depth);
+}
+
 TEST_F(Stage08Bosses, WalrusThrowsTwiceAndThenCharges) {
     const Val walrus = begin(kWalrus);
     for (int stop = 0; stop < 4; ++stop) {
