@@ -25,8 +25,20 @@ install_packages() {
         sudo=(sudo)
     fi
     echo "Installing missing packages with ${sudo[*]:+sudo }apt-get: ${missing[*]}"
-    "${sudo[@]}" apt-get update -qq
-    "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
+    run_apt "${sudo[@]}" env LC_ALL=C apt-get update -qq
+    run_apt "${sudo[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
+        "${missing[@]}"
+}
+
+# run_apt COMMAND...: waits while another program holds one of apt's locks. A fresh machine's own daily update does so for its
+# first minutes.
+run_apt() {
+    local said tries=0
+    until said=$("$@" 2>&1 >&3); do
+        [[ $said == *"Could not get lock"* && $((++tries)) -lt 30 ]] || { echo "$said" >&2; return 1; }
+        [ $tries != 1 ] || echo "Waiting for another program that holds the package lock"
+        sleep 10
+    done 3>&1
 }
 
 # is_configured FOLDER: false too if the project has been moved or copied since, as the folder then builds the old one.
