@@ -101,6 +101,9 @@ FileReplacements::~FileReplacements() {
 
 bool FileReplacements::Add(const std::string& name, ByteView bytes) {
     std::optional<TemporaryFile> file = write_temporary(name, bytes, false);
+    // On a full disk, those in place make room for more.
+    const bool is_full = !file && (errno == ENOSPC || errno == EDQUOT);
+    if (is_full && !waiting_.empty() && Finish()) file = write_temporary(name, bytes, false);
     if (file) waiting_.push_back(*std::move(file));
     return file.has_value();
 }

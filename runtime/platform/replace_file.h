@@ -20,7 +20,7 @@ struct TemporaryFile {
 };
 
 // The same for many files, which reach the disk together: flushing each by itself takes far longer. Nothing
-// is replaced before Finish.
+// is replaced before Finish, unless the disk has no room for old and new ones.
 class FileReplacements {
 public:
     FileReplacements() = default;

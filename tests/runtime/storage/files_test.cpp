@@ -1,7 +1,11 @@
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/resource.h>
+#include <unistd.h>
 #include <zip.h>
 
 #include <csignal>
+#include <fstream>
 
 #include "runtime/data/game_data.h"
 #include "runtime/data/launch_options.h"
@@ -269,6 +273,36 @@ TEST_F(Files, DamagedArchivesWriteNoDamagedFiles) {
 
     folder.write("game/a.zip", bytes.substr(0, 40));
     EXPECT_EQ(call("zip_unzip", "a.zip", "out"), 0);
+}
+
+// Only this process sees it. False where the system allows no such thing.
+bool mount_small_disk(const std::string& path, const char* options) {
+    const std::string user = format("0 %d 1", getuid()), group = format("0 %d 1", getgid());
+    if (unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0) return false;
+    std::ofstream("/proc/self/uid_map") << user;
+    std::ofstream("/proc/self/setgroups") << "deny";
+    std::ofstream("/proc/self/gid_map") << group;
+    return mount("", path.c_str(), "tmpfs", 0, options) == 0;
+}
+
+TEST_F(Files, AnArchiveFitsOnADiskWithRoomForOneMoreOfItsFiles) {
+    constexpr int kNoDisk = 2;
+    const std::string old(16384, 'o'), fresh(16384, 'f');
+    write_archive({{"a", fresh}, {"b", fresh}, {"c", fresh}});
+    const auto unpack = [&] {
+        if (!mount_small_disk(folder / "save", "size=72k")) _exit(kNoDisk);
+        for (const char* name : {"save/a", "save/b", "save/c"}) folder.write(name, old);
+        call("zip_unzip", "a.zip", ".");
+        _exit(folder.read("save/a") + folder.read("save/b") + folder.read("save/c") != fresh + fresh + fresh);
+    };
+    int code = 0;
+    const auto keep_code = [&](int status) {
+        code = WEXITSTATUS(status);
+        return WIFEXITED(status);
+    };
+    EXPECT_EXIT(unpack(), keep_code, "");
+    if (code == kNoDisk) GTEST_SKIP() << "no disk can be mounted here";
+    EXPECT_EQ(code, 0);
 }
 
 }  // namespace
