@@ -175,6 +175,7 @@ void set_options(Transfer& transfer) {
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, kMostRedirects);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);  // a game that ends does not wait for a name server
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, kLongestConnectSeconds);
     curl_easy_setopt(handle, CURLOPT_TCP_KEEPALIVE, 1L);  // a server may take its time, but not be gone
     trust_named_authorities(handle);

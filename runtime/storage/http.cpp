@@ -127,7 +127,7 @@ bool has_line_end(std::string_view text) { return text.find_first_of("\r\n") != 
 
 // A "Content-Length" in any case shortens `length`, which is -1 while unknown. False when a header holds a
 // line end, with which it could add headers or requests of its own.
-bool add_headers(HttpMessage& message, const CDS_Map& map, int64_t& length) {
+bool add_headers(HttpMessage& message, const CDS_Map& map, const IBuffer* body, int64_t& length) {
     constexpr std::string_view kContentLength = "Content-Length";
     std::vector<std::pair<std::string, std::string>> fields;
     for (const DS_MapEntry& entry : map.CopyEntries()) {
@@ -142,6 +142,8 @@ bool add_headers(HttpMessage& message, const CDS_Map& map, int64_t& length) {
         }
         fields.emplace_back(name, value);
     }
+    // A header's toString may have shortened the body.
+    if (body) length = std::min<int64_t>(length, body->GetUsedSize());
     for (const auto& [name, value] : fields) {
         message.headers.push_back(name + ": " + (name == kContentLength ? std::to_string(length) : value));
     }
@@ -206,7 +208,8 @@ int Http_RequestWithHeaderMap(std::string url, std::string method, int header_ma
     const bool sends_buffer = buffer && buffer->GetUsedSize() > 0;
     int64_t length = sends_buffer ? buffer->GetUsedSize() : -1;
     const CDS_Map* headers = DS_Map_Get(header_map);
-    if (has_line_end(message.method) || (headers && !add_headers(message, *headers, length))) return -1;
+    if (has_line_end(message.method)) return -1;
+    if (headers && !add_headers(message, *headers, sends_buffer ? buffer : nullptr, length)) return -1;
 
     if (sends_buffer) message.body = copy_of(buffer->UsedBytes().first(length));
     if (body.is_string() && !body.text().empty()) message.body = copy_of(as_bytes(body.text()));

@@ -1,3 +1,6 @@
+#include <dlfcn.h>
+#include <netdb.h>
+
 #include <thread>
 
 #include "runtime/base/scope.h"
@@ -8,6 +11,21 @@
 #include "tests/support/plain_socket.h"
 
 namespace skl::test {
+
+std::atomic<bool> g_lookup_began = false, g_lookup_ended = false, g_has_shut_down = false;
+
+// The system's, but a name server that takes its time is asked about "silent.invalid".
+extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo* hints, addrinfo** found) {
+    static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!host || std::string_view(host) != "silent.invalid") return real(host, service, hints, found);
+    g_lookup_began = true;
+    g_lookup_began.notify_all();
+    for (int i = 0; i < 1000 && !g_has_shut_down; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    g_lookup_ended = true;
+    return EAI_AGAIN;
+}
+
 namespace {
 
 using testing::EndsWith;
@@ -64,6 +82,16 @@ TEST_F(Http, RequestsSendAndReceiveBuffers) {
     EXPECT_EQ(await(id)["result"], 8);
     EXPECT_EQ(as_text(Buffer_Get(target)->UsedBytes()), "halfrest");
     EXPECT_EQ(error_in("buffer_delete", target), "");
+}
+
+TEST_F(Http, AHeaderMayShortenTheBodyThatItIsSentWith) {
+    const int body = Buffer_CreateFromMemory(as_bytes("0123456789"));
+    const RValue shortens(Struct_Create());
+    shortens.object()->SetMember("toString",
+                                 method([&](const Args&) { return call("buffer_resize", body, 4), "t"; }));
+    const int headers = DS_Map_CreateWithPairs({{"Content-Length", 8}, {"X-Token", shortens}});
+    EXPECT_THAT(await(call("http_request", server.url("/"), "PUT", headers, body))["result"].text(),
+                AllOf(HasSubstr("Content-Length: 4\r\n"), EndsWith("\r\n0123")));
 }
 
 TEST_F(Http, UnsafeRequestsAreNotMade) {
@@ -212,6 +240,15 @@ TEST_F(Http, ShutdownAbortsTransfers) {
     restart();
     EXPECT_FALSE(exists("save/file"));
     EXPECT_EQ(await(call("http_get", server.url("/")))["status"], 0);
+}
+
+TEST_F(Http, ShutdownDoesNotWaitForANameServer) {
+    setenv("no_proxy", "*", 1);
+    call("http_get", "http://silent.invalid/");
+    g_lookup_began.wait(false);
+    restart();
+    EXPECT_FALSE(g_lookup_ended);
+    g_has_shut_down = true;
 }
 
 }  // namespace
