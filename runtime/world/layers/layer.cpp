@@ -11,8 +11,9 @@ bool names_a_script(const RValue& script) {
     return script.is_object() || (script.is_number() && script.number() > -1);
 }
 
+// Or one that is yet to come: its element keeps its place among them.
 bool is_active_instance(const LayerElement& element) {
-    return element.BoundInstance() && !Element_IsInInactiveList(element);
+    return element.kind == ElementKind::Instance && !Element_IsInInactiveList(element);
 }
 
 }  // namespace

@@ -85,6 +85,22 @@ TEST_F(DrawOrder, DeactivatingAnInstanceHidesNoOther) {
     EXPECT_THAT(take_log(), ElementsAre("1", "3", "1", "3", "1", "3"));
 }
 
+// On its return the system is on the layer before the hero.
+TEST_F(DrawOrder, AHeroWhoReturnsWithParticlesHidesNoOther) {
+    const int hero = add_object({.name = "hero", .persistent = true}), hud = add_object({.name = "hud"});
+    for (const int object : {hero, hud}) log_named_event(object, kEventDraw, kDrawGui, "gui");
+    game.rooms[0].layers = {{.name = "Cast"}};
+    game.rooms[0].instances = {{hero, 0, 0, "Cast"}, {hud, 0, 0, "Cast"}};
+    game.rooms.push_back({.name = "second"});
+    boot();
+    call("part_system_create_layer", "Cast", true);
+    go_to(1);
+    go_to(0);
+    take_log();
+    step();
+    EXPECT_THAT(take_log(), ElementsAre("hero.gui", "hud.gui"));
+}
+
 TEST_F(DrawOrder, DrawEventsCanBeSwitchedOff) {
     const int o = add_object({.name = "o"});
     log_named_event(o, kEventDraw, kDrawNormal, "draw");
