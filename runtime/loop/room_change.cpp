@@ -224,7 +224,10 @@ void Run_EndRoom(bool game_ending) {
 
     rooms.carried = pick_carried_instances(room);
     if (room.persistent) {
-        for (const CarriedInstance& carried : rooms.carried) room.RemoveInstance(*carried.instance);
+        // As the game ends, its Clean Up events may save it, and these instances belong to it.
+        if (!game_ending) {
+            for (const CarriedInstance& carried : rooms.carried) room.RemoveInstance(*carried.instance);
+        }
         settle(room, true);
         put_away(room);
     } else {

@@ -383,8 +383,13 @@ TEST_F(GameSavedByAnEvent, WhatEndedARoomOrTheGameIsUndone) {
         Command_GameEnd();
         step();
     };
-    const std::pair<std::function<void()>, int> ways_out[] = {{[&] { go_to(1); }, 5}, {end, 9}};
-    for (const auto& [leave, entries] : ways_out) {
+    const struct {
+        std::function<void()> leave;
+        int entries;
+        bool persistent_room;
+    } ways_out[] = {{[&] { go_to(1); }, 5, false}, {end, 9, false}, {end, 9, true}};
+    for (const auto& [leave, entries, persistent_room] : ways_out) {
+        game.rooms[0].persistent = persistent_room;
         for (int entry = 1; entry <= entries; ++entry) {
             const Log whole = log_of(leave, entry);
             EXPECT_THAT(whole[entries - 1], testing::EndsWith("clean up"));
@@ -393,7 +398,7 @@ TEST_F(GameSavedByAnEvent, WhatEndedARoomOrTheGameIsUndone) {
             EXPECT_EQ(Instance_Count(kAll), 3);
             EXPECT_NE(Camera_OfView(0), nullptr);
             go_to(1);
-            EXPECT_EQ(take_log().size(), 9u);
+            EXPECT_EQ(take_log().size(), persistent_room ? 7u : 9u);
         }
     }
 }
