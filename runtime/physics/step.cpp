@@ -102,8 +102,8 @@ void PhysicsWorld_Update(CPhysicsWorld& world, int fps, bool any_on_path) {
     const ProfileScope profile(ProfileRegion::PhysicsWorldUpdate);
     if (fps <= 0) return;
     if (any_on_path) follow_paths(world);
-    if (world.paused) return;
     ++world.steps;
+    if (world.paused) return;
     for_each_object(world, begin_frame);
     simulate(world, fps);
     for_each_object(world, move_instance);

@@ -38,7 +38,7 @@ struct CPhysicsWorld {
     int update_speed = 0;  // substeps for each second
     int iterations = 10;
     bool paused = false;
-    int steps = 0;  // that it has taken; one for each frame
+    int steps = 0;  // of the game since it was made, paused or not
 
     CPhysicsContactStack contacts;
     CollisionCategories categories;

@@ -301,13 +301,15 @@ TEST_F(KeptBodies, GiveWayToWhatIsBoundAfterwards) {
 TEST_F(KeptBodies, KeepTheirHullWhenMoreIsBoundLater) {
     start(/*persistent_room=*/true);
     CInstance &box = crate(100, 0, kGhost), &traveller = crate(0, 0, hero);
-    const auto expect_addition = [&](CInstance& kept) {
+    const auto expect_addition = [&](CInstance& kept, bool paused = false) {
+        call("physics_pause_enable", paused);
         step();
         run(kept, "physics_fixture_bind", fixture(0, "circle", 3), -1);
         EXPECT_EQ(run(kept, "physics_get_density", 0), RValue(1));
         EXPECT_EQ(number(kept, "phy_dynamic"), 1);
     };
-    expect_addition(*Instance_FindById(RValue_ToInt32(run(box, "instance_copy", false))));
+    for (const bool paused : {false, true})
+        expect_addition(*Instance_FindById(RValue_ToInt32(run(box, "instance_copy", false))), paused);
     go(1);
     expect_addition(traveller);
     go(0);
