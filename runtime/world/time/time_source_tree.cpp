@@ -107,7 +107,8 @@ void CConfigurableTimeSource::Configure(const TimeSourceSettings& settings) {
     callback_ = settings.callback;
     const RefDynamicArrayOfRValue* arguments = settings.arguments.array();
     arguments_ = RValue_MakeArray(arguments ? arguments->items : std::vector<RValue>());
-    Reset();
+    ResetSelf();
+    ForEachDescendant([](CConfigurableTimeSource& source) { source.state = TimeSourceState::Inactive; });
 }
 
 void CConfigurableTimeSource::Advance(int64_t microseconds) {

@@ -219,6 +219,19 @@ TEST_F(TimeSources, AFinishedChildIsOnlyStartedByItself) {
     EXPECT_EQ(calls, 3) << "a reset re-arms the whole tree";
 }
 
+TEST_F(TimeSources, AReconfiguredParentHaltsItsChildrenWhereTheyAre) {
+    const int parent = started(kGameTimeSource, every_step(method([](const Args&) { return RValue(); })));
+    const int child = started(parent, {3, TimeUnits::Frames, 0, RValue::unset(), 5});
+    pass(1, 5);
+    TimeSource_Reconfigure(parent, every_step(*count));
+    pass(1, 3);
+    EXPECT_EQ(calls, 1);
+    TimeSource_Start(child);
+    pass(1);
+    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(call("time_source_get_reps_remaining", child), 3);
+}
+
 TEST_F(TimeSources, DelayedCallsRemoveThemselves) {
     call("call_later", 3, 1, *count);
     const RValue repeating = call("call_later", 2, 1, *count, true);
