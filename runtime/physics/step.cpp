@@ -10,9 +10,9 @@ namespace {
 
 // A dynamic body stays where it is, and so takes its instance back.
 void follow_paths(const CPhysicsWorld& world) {
-    EventBroadcast ends;
+    EventBroadcast ends(0);  // ten rounds will do: the rest sets out in the next step
     for (CInstance* instance : World_ActiveInstances()) {
-        if (!ends.Reaches(*instance)) return;  // the rest sets out in the next step
+        if (!ends.Reaches(*instance)) return;
         if (!instance->pPath) continue;
         if (instance->AdvancePath() && !instance->HasFlag(InstanceFlag::kGone))
             instance->Perform(kEventOther, kOtherEndOfPath);

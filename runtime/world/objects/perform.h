@@ -20,18 +20,25 @@ void PerformEventUnguarded(ZVObjectBase* self, ZVObjectBase* other, int object_i
 // What the events of a broadcast create gets the event as well, unless that has no end.
 class EventBroadcast {
 public:
+    // More newcomers than this, in more than ten rounds, have no end.
+    explicit EventBroadcast(int most_newcomers = 1000) : most_newcomers_(most_newcomers) {}
+
     // False once it has to stop.
     bool Reaches(const CInstance& instance) {
-        if (!round_.Predates(instance)) return true;
-        round_ = EventPass();
-        return ++rounds_ <= kMostRounds;
+        if (!start_.Predates(instance)) return true;
+        if (round_.Predates(instance)) {
+            round_ = EventPass();
+            ++rounds_;
+        }
+        return ++newcomers_ <= most_newcomers_ || rounds_ <= kMostRounds;
     }
 
 private:
     static constexpr int kMostRounds = 10;
 
-    EventPass round_;
-    int rounds_ = 1;
+    const int most_newcomers_;
+    EventPass start_, round_ = start_;
+    int rounds_ = 1, newcomers_ = 0;
 };
 
 // On every alive instance of the current room, in the room's order.

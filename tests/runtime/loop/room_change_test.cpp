@@ -171,6 +171,17 @@ TEST_F(RoomChange, RoomsThatWereLeftAreCleanedUpAtTheEnd) {
     EXPECT_THAT(take_log(), ElementsAre("prop.clean up"));
 }
 
+TEST_F(RoomChange, RoomStartReachesAllThatItCreates) {
+    const int wagon = add_object({.name = "wagon"});
+    int reached = 0;
+    on(wagon, kEventOther, kOtherRoomStart, [&](CInstance&) {
+        if (++reached < 500) spawn(wagon);
+    });
+    game.rooms[0].instances = {{wagon}, {wagon}};
+    boot();
+    EXPECT_EQ(reached, 501);
+}
+
 TEST_F(RoomChange, EventsThatMakeTheirLikeDoNotHoldItUp) {
     const int phoenix = add_object({.name = "phoenix"});
     int made = 0;
@@ -186,7 +197,7 @@ TEST_F(RoomChange, EventsThatMakeTheirLikeDoNotHoldItUp) {
     spawn(phoenix);
     spawn(phoenix);
     go_to(1);
-    EXPECT_LT(made, 100);
+    EXPECT_LT(made, 10'000);
 }
 
 TEST_F(RoomChange, AGameWithoutRoomsEndsAtOnce) {
