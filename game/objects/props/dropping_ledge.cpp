@@ -9,9 +9,20 @@ enum Phase { kAtRest, kSinking, kGone };
 constexpr int kSpeed = 2;
 constexpr int kGoneSteps = 100;
 
+// Whom it passes on other ground, or takes down to some, it leaves there.
+bool has_other_ground(Self player, Self ledge) {
+    const Num feet = player[y], left_foot = player[x] - player[half_width],
+              right_foot = player[x] + player[half_width];
+    const auto ground_below =
+        collision_rectangle_list(player, left_foot, feet + 1, right_foot, feet + kSpeed, obj::o_plat);
+    return std::ranges::any_of(ground_below, [&](const Val& ground) {
+        return ground != ledge[id] && !coll_rect(player, left_foot, feet, right_foot, feet, ground);
+    });
+}
+
 void sink(Self self) {
     for (Self player : with(self, obj::o_player)) {
-        if (stands_on(player, self)) player[y] += kSpeed;
+        if (stands_on(player, self) && !has_other_ground(player, self)) player[y] += kSpeed;
     }
     self[y] += kSpeed;
     if (self[y] <= cam_y() + kViewHeight) return;

@@ -439,6 +439,18 @@ TEST_F(Props, ALedgeDropsWithItsRiderAndComesBack) {
     EXPECT_EQ(steps_until([&] { return ledge[y] == kLedge; }), 51 + 100);
 }
 
+TEST_F(Props, ADroppingLedgeTakesNobodyThroughTheGroundBelow) {
+    for (const int landing : {kLedge + 40, kLedge + 41}) {
+        enter_arena();
+        add_ground(obj::o_plat, 60, landing, 96, 8);
+        create(92, kLedge, obj::dropping_ledge);
+        const Val rider = add_rider(100, kLedge), partner = add_rider(104, landing);
+        step(80);
+        EXPECT_NEAR(number(rider[y]), landing - 1, 1);
+        EXPECT_EQ(number(partner[y]), landing - 1);
+    }
+}
+
 TEST_F(Props, BeltsCarryPlayersUntilAWallStopsThem) {
     add_ground(obj::belt_left, 40, kLedge, 96, 14);
     add_ground(obj::cave_belt_right, 200, kLedge, 96, 14);
