@@ -24,7 +24,10 @@ void cam_y_add(Num amount) {
 
 int x_in_cam(Self self, Num margin) {
     SKL_FRAME(x_in_cam);
-    const Num view_x = cam_x();
+    return x_in_view_at(self, cam_x(), margin);
+}
+
+int x_in_view_at(Self self, Num view_x, Num margin) {
     if (self[x] < view_x + margin) {
         self[x] = view_x + margin;
         return 1;

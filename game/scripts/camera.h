@@ -16,5 +16,7 @@ void cam_y_add(Num amount);
 
 // Keeps x inside the view. Gives 1 when it was pushed in at the left, -1 at the right, else 0.
 int x_in_cam(Self self, Num margin);
+// The same for a view whose left edge is there.
+int x_in_view_at(Self self, Num view_x, Num margin);
 
 }  // namespace game

@@ -2,6 +2,7 @@
 // brings it back after a death. Its guns are in guns.cpp.
 #include "game/objects/bullets/bullet.h"
 #include "game/objects/players/player.h"
+#include "game/objects/stages/stage.h"
 
 namespace game {
 namespace {
@@ -70,7 +71,7 @@ Val rebirth_place(Self self) { return first(obj::o_stage)[get_born_pos](self[x],
 void catch_up_with_view(Self self) {
     Val place = rebirth_place(self);
     for (Self partner : with(self, obj::o_player)) {
-        if (is_alive(partner) && body_y(partner) >= cam_y() + kWellInView)
+        if (partner[idx] != self[idx] && is_alive(partner) && body_y(partner) >= cam_y() + kWellInView)
             place = array(partner[x], body_y(partner));
     }
     drop_in(self, place);
@@ -94,7 +95,7 @@ void keep_below_top(Self self) {
 }
 
 void watch_way_on(Self self) {
-    if (self[xspd] > 0 && self[x] <= self[xprevious]) {
+    if (self[xdir] > 0 && self[xspd] > 0 && self[x] <= self[xprevious]) {
         self[barrier] = self[x];
     } else if (self[x] > self[barrier]) {
         self[barrier] = 0;
@@ -111,11 +112,17 @@ void end_long_hold(Self self, bool at_left_edge) {
     if (self[held_time] > kLongestHold) catch_up_with_view(self);
 }
 
+// A shaking edge would push whoever stands at it further and further.
+Num resting_view_x() {
+    const Self stage = first(obj::o_stage);
+    return stage[quake] ? clamp(stage[vx], stage[min_x], stage[max_x]) : cam_x();
+}
+
 void keep_in_view(Self self) {
     const auto feet_in = [&](int ground) {
         return bool(coll_rect(self, self[x] - 6, self[y], self[x] + 5, self[y], ground));
     };
-    const int moved_by_edge = x_in_cam(self, kSideMargin);
+    const int moved_by_edge = x_in_view_at(self, resting_view_x(), kSideMargin);
     if (!moved_by_edge) watch_way_on(self);
     // The edge of the view can push a player into rising ground.
     if (moved_by_edge && (feet_in(obj::o_wall) || feet_in(obj::o_slope))) self[y] -= 1;

@@ -82,23 +82,31 @@ TEST_F(StageTest, CameraGivesWayToWhomItsEdgeStopped) {
 }
 
 TEST_F(StageTest, NobodyIsShutInBetweenTheViewAndAWallThatHisPartnerHasPassed) {
-    enter_arena();
-    const Self left_behind = add_player(obj::o_vosk, 8);
-    add_player(obj::o_vosk, 408);
-    const auto walk_back = [&](int frames) {
-        for (int frame = 0; frame < frames; ++frame) step_holding({'A'});
-        return number(left_behind[x]);
-    };
-    hold_view(-1000, 1000);
-    EXPECT_EQ(walk_back(180), 8) << "his way on is free";
-    add_ground(obj::o_wall, 40, kFloorY - 80, 16, 80);
-    for (int frame = 0; frame < 60; ++frame) step_holding({'D'});
-    hold_view(0, 1000);
-    EXPECT_EQ(walk_back(180), 8) << "the stage itself ends there";
-    hold_view(-1000, 1000);
-    EXPECT_EQ(walk_back(120), 8);
-    EXPECT_GT(walk_back(1), 400);
-    EXPECT_TRUE(is_protected(left_behind));
+    for (const int number_of_his : {0, 1}) {
+        enter_arena();
+        for (const int each : {0, 1}) add_player(obj::o_vosk, each == number_of_his ? 8 : 408);
+        const Self left_behind = instance_find(obj::o_player, number_of_his);
+        const auto hold = [&](int key, int frames) {
+            for (int frame = 0; frame < frames; ++frame) step_holding({key});
+            return number(left_behind[x]);
+        };
+        const int back = number_of_his ? kSecondLeft : 'A', on = number_of_his ? kSecondRight : 'D';
+        hold_view(-1000, 1000);
+        left_behind[image_xscale] = -1;
+        hit_points(left_behind)[set](1);
+        take_hit(left_behind);  // which throws him to the right
+        step_holding({});
+        ASSERT_TRUE(step_until([&] { return is_alive(left_behind); }, 200));
+        EXPECT_EQ(hold(back, 240), 8) << "his way on is free";
+        add_ground(obj::o_wall, 40, kFloorY - 80, 16, 80);
+        hold(on, 60);
+        hold_view(0, 1000);
+        EXPECT_EQ(hold(back, 180), 8) << "the stage itself ends there";
+        hold_view(-1000, 1000);
+        EXPECT_EQ(hold(back, 120), 8);
+        EXPECT_GT(hold(back, 1), 400);
+        EXPECT_TRUE(is_protected(left_behind));
+    }
 }
 
 // With just enough room for both, until the upper one jumps.
@@ -136,6 +144,16 @@ TEST_F(StageTest, ShakeShowsAtABoundAndEndsWhereItBegan) {
     step();
     EXPECT_FALSE(bool(controller()[quake]));
     EXPECT_EQ(number(cam_y()), 0);
+}
+
+TEST_F(StageTest, AShakingEdgePushesNobodyAlong) {
+    enter_arena();
+    const Self idle = add_player(obj::o_vosk, 12);
+    add_player(obj::o_vosk, 408);
+    hold_view(0, 1000);
+    controller()[set_quake]();
+    for (int frame = 0; frame < 120; ++frame) step_holding({kSecondRight});
+    EXPECT_EQ(number(idle[x]), 12);
 }
 
 TEST_F(StageTest, CarriersComeInTurn) {
