@@ -12,6 +12,7 @@ constexpr int kBornMargin = 32;
 constexpr int kBornBottomMargin = 16;
 constexpr int kFarthestRebirth = 999;
 constexpr int kSettleDepth = 2;
+constexpr int kFollowSpeed = 8;  // faster than any fall
 constexpr int kBannerSteps = 260;
 constexpr int kBannerHalfWidth = 52;
 constexpr int kLabelRight = kViewWidth - 16;
@@ -88,6 +89,14 @@ bool scroll_view_to(Self self, Num goal, Num velocity) {
     self[min_x] = arrived ? goal : self[min_x] + velocity;
     self[max_x] = self[min_x];
     return arrived;
+}
+
+void follow_down(Self self, Num line) {
+    for (Self player : with(self, obj::o_player)) {
+        if (player[y] <= line) continue;
+        const Num top = min(player[y] - self[cmax_y], cam_y() + kFollowSpeed);
+        self[min_y] = clamp(top, self[min_y], self[max_y]);
+    }
 }
 
 void start_rumble(Self self) {

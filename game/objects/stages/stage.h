@@ -68,6 +68,10 @@ bool all_players(Self self, auto test) {
 // Pins the view and moves it to the right, whatever the players do. True once it has reached the goal.
 bool scroll_view_to(Self self, Num goal, Num velocity);
 
+// Whoever drops below the line first takes the view, and so his partner, along. He would fall out of it
+// otherwise.
+void follow_down(Self self, Num line);
+
 // The screen shakes, and is heard to.
 void start_rumble(Self self);
 void stop_rumble(Self self);

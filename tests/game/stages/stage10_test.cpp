@@ -88,8 +88,11 @@ TEST_F(StageTest, TenthStageViewGoesWithWhoeverDropsIntoTheLairFirst) {
     step(30);
     ASSERT_EQ(number(instance_find(obj::o_player, 1)[y]), 4263);
     instance_find(obj::o_player, 0)[y] = 4380;
+    controller()[py][0] = 4380;
     for (int i = 0; i < 200; ++i) {
+        const Num view_top = cam_y();
         step();
+        EXPECT_LE(number(cam_y() - view_top), 8);
         for (Self player : with(global, obj::o_player)) EXPECT_GT(number(hit_points(player)[get]()), 0) << i;
     }
     EXPECT_EQ(phase(), 5);

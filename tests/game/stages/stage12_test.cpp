@@ -25,6 +25,7 @@ public:
         controller()[px][player[idx]] = place.x;
         player[y] = place.y;
         controller()[py][player[idx]] = place.y;
+        player[yoffset] = 0;
         player[hurt_tm] = 1'000'000;
         anim_switch(player, kStand);
     }
@@ -114,6 +115,19 @@ TEST_F(LastStage, HuntLastsUntilAllHaveCrossedTheRuin) {
     step(60);
     EXPECT_EQ(number(cam_x()), 5495);
     EXPECT_FALSE(instance_exists(obj::veiled_seraph));
+}
+
+// The floor lies a whole view below them, and more when the partner is jumping.
+TEST_F(LastStage, WhoeverLeavesTheRoofsFirstTakesTheViewAlong) {
+    start_stage(room::r_stage11, 2);
+    skip_to(6, {5490, 120}, {5690, 199});
+    controller()[max_y] = 240;
+    controller()[min_y] = 0;
+    put(instance_find(obj::o_player, 1), {5850, 300});
+    press('K');
+    step(90);
+    EXPECT_EQ(number(global[death][0] + global[death][1]), 0);
+    EXPECT_EQ(number(instance_find(obj::o_player, 1)[y]), 439);
 }
 
 TEST_F(LastStage, TwoFightsLeadToTheEndingAndStopTheClock) {

@@ -70,14 +70,6 @@ void bore(Self self) {
     if (self[min_y] > kHips) strain(self, self[plat]);
 }
 
-// Whoever drops in first takes the view, and so his partner, along. He would fall out of it otherwise.
-void follow_into_lair(Self self) {
-    for (Self player : with(self, obj::o_player)) {
-        if (player[y] <= kLairRoof) continue;
-        self[min_y] = clamp(player[y] - self[cmax_y], self[min_y], self[max_y]);
-    }
-}
-
 void start_fight(Self self) {
     self[min_y] = self[max_y];
     for (Self player : with(self, obj::o_player)) player[y] = max(player[y], kLairCeiling);
@@ -125,7 +117,7 @@ SKL_EVENT(o_stage09, Step_0) {
         case kBorerComes: return lower_borer(self);
         case kBoring: return bore(self);
         case kLastDrop:
-            follow_into_lair(self);
+            follow_down(self, kLairRoof);
             if (cam_y() >= self[max_y]) start_fight(self);
             break;
         case kFight: self[boss_hp] = first(obj::mother_lode)[hp]; break;

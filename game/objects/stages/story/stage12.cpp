@@ -40,6 +40,7 @@ constexpr int kRoofsEndView = 5495, kDescentView = 5832, kChoirView = 6008;
 constexpr int kStairsEnd = 1312;
 constexpr Point kTowerFoot{1680, 1456};
 constexpr int kHuntEnd = 5576, kDescentStart = 5760;
+constexpr int kNearFloor = 400;
 
 constexpr int kChandelierPeriod = 540, kWavePeriod = 360;
 constexpr int kWaveSize = 5;
@@ -94,8 +95,12 @@ void end_hunt(Self self) {
     self[alarm][1] = -1;
 }
 
+// The floor lies a whole view below the roofs, where a partner may still be jumping.
+void follow_to_floor(Self self) { follow_down(self, min(kNearFloor, cam_y() + kViewHeight)); }
+
 void leave_roofs(Self self) {
     self[min_x] = min(self[min_x] + 4, kRoofsEndView + 1);
+    follow_to_floor(self);
     if (!all_past(self, kDescentStart)) return;
     self[step] = kDescending;
     self[max_x] = kDescentView;
@@ -104,6 +109,7 @@ void leave_roofs(Self self) {
 
 void descend(Self self) {
     self[min_y] = min(self[min_y] + 2, self[max_y]);
+    follow_to_floor(self);
     if (!pass_view(self, self[max_x])) return;
     remove_enemies_behind(self);
     play_music(snd::bgm_boss_carrier);
