@@ -22,7 +22,6 @@ const Var carried{"carried"};                          // so far
 const Var dust{"dust"}, touches_down{"touches_down"};  // the wreck raises dust, at this age
 
 constexpr int kHeld = -10000;    // the age of what a part has left behind, until the boss itself falls
-constexpr int kDepth = 7;        // in front of the bosses, behind the players
 constexpr int kLyingDepth = 11;  // behind the lift that may come down there
 constexpr int kFarthestSeen = 2 * kViewWidth;
 constexpr double kSoot = 0.34;
@@ -196,7 +195,7 @@ void draw_blasts(Self self) {
     }
 }
 
-Self create_fall(Point at, Num at_depth = kDepth) {
+Self create_fall(Point at, Num at_depth) {
     const Self fall = create(at, obj::o_boss_fall);
     fall[depth] = at_depth;
     fall[age] = kHeld;
@@ -272,7 +271,7 @@ void leave_picture(Self part) {
 }
 
 void fall_apart(Self self, const Fall& fall) {
-    const Self scene = create_fall({self[x], self[y]});
+    const Self scene = create_fall({self[x], self[y]}, fall.depth);
     scene[age] = -fall.delay;
     add_held(scene, [&](Self part) { return part[depth] >= self[depth]; });
     for (const Picture& part : fall.parts) add_picture(scene, part);

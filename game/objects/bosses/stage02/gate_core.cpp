@@ -74,7 +74,8 @@ SKL_IMPLEMENT(o_enemy14, Create_0, gun_die) {
 SKL_STATE_IMPLEMENT(o_enemy14, die_start) {
     self[count] = 0;  // the guns that die with it must not open it again
     fall_apart(self, {.parts = {{spr::enemy14_base, 0, offset(self, -8)}}});
-    take_backdrop_along("grating", "s_gate_grating", offset(self, kGrating.x, kGrating.y), 24, 8);
+    take_backdrop_along("grating", "s_gate_grating", offset(self, kGrating.x, kGrating.y), 24,
+                        kBehindWrecksDepth);
     instance_destroy(instance_position(self[x] + kGrating.x + 4, self[y], obj::o_wall_t));
     self[unhit] = kShotsPass;
     explode_at(offset(self, 12, 16));

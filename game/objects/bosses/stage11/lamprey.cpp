@@ -77,7 +77,7 @@ SKL_STATE_IMPLEMENT(o_enemy72, die_update) {
     report_to_stage(self);
     for (Self gate : with(self, self[wall])) {
         instance_destroy(gate);
-        fall_apart(gate);
+        fall_apart(gate, {.depth = kBehindWrecksDepth});
     }
 }
 
