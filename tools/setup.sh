@@ -30,8 +30,8 @@ install_packages() {
         "${missing[@]}"
 }
 
-# run_apt COMMAND...: waits while another program holds one of apt's locks. A fresh machine's own daily update does so for its
-# first minutes.
+# run_apt COMMAND...: waits while another program holds one of apt's locks, as a fresh machine's own daily update does for
+# its first minutes.
 run_apt() {
     local said tries=0
     until said=$("$@" 2>&1 >&3); do

@@ -20,9 +20,9 @@ extern "C" int getaddrinfo(const char* host, const char* service, const addrinfo
     if (!host || std::string_view(host) != "silent.invalid") return real(host, service, hints, found);
     g_lookup_began = true;
     g_lookup_began.notify_all();
-    for (int i = 0; i < 1000 && !g_has_shut_down; ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    g_lookup_ended = true;
+    int waits = 1000;
+    while (!g_has_shut_down && --waits > 0) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    if (waits == 0) g_lookup_ended = true;
     return EAI_AGAIN;
 }
 
@@ -243,6 +243,7 @@ TEST_F(Http, ShutdownAbortsTransfers) {
 }
 
 TEST_F(Http, ShutdownDoesNotWaitForANameServer) {
+    g_lookup_began = g_has_shut_down = false;
     setenv("no_proxy", "*", 1);
     call("http_get", "http://silent.invalid/");
     g_lookup_began.wait(false);
