@@ -176,6 +176,7 @@ void Window_Create(const WindowSettings& settings) {
         resize(display.size());
     } else if (settings.fullscreen) {
         Window_SetFullscreen(true);
+        g_window.countdown = 0;  // it has never been anything else
     }
 }
 
@@ -205,6 +206,8 @@ void Window_OnEvent(const SDL_WindowEvent& event) {
             // The event may be older than the game's last request, so the window itself is asked.
             ScreenSize size;
             SDL_GetWindowSize(g_window.window, &size.width, &size.height);
+            // In full screen the display's size holds, whatever others the window has on its way there.
+            if (g_window.settings.fullscreen) size = Display_GetBounds().size();
             if (std::exchange(g_window.settings.size, size) == size || g_window.countdown > 0) break;
             g_window.requested_size.reset();
             g_window.countdown = 1;

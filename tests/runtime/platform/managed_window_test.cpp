@@ -1,4 +1,5 @@
 // The window among others on a desktop, whose manager has the last word.
+#include "runtime/base/text.h"
 #include "runtime/platform/clock.h"
 #include "runtime/platform/events.h"
 #include "runtime/platform/window.h"
@@ -32,6 +33,19 @@ TEST(ManagedWindow, TakesTheSizeThatItReallyHas) {
         EXPECT_TRUE(settles_at(largest)) << "the refused size stays";
         Window_Destroy();
     }
+}
+
+TEST(ManagedWindow, StartsInFullScreenWithoutAChangeOfMode) {
+    const XServer server;
+    server.use();
+    Window_Create({.kind = WindowKind::Desktop, .size = {640, 480}, .fullscreen = true});
+    // As a manager does that first places the window as any other.
+    const std::string resize = format("xdotool windowsize --sync %zu 600 400", uintptr_t(Window_Handle()));
+    ASSERT_EQ(std::system(resize.c_str()), 0);
+    ProcessMessages();
+    EXPECT_EQ(Window_DisplayChangeCountdown(), 0);
+    EXPECT_EQ(Window_GetClientWidth(), 1280);
+    Window_Destroy();
 }
 
 TEST(ManagedWindow, CoversTheDesktopsPanelsWithoutABorder) {
