@@ -7,6 +7,7 @@
 #include <memory>
 #include <utility>
 
+#include "runtime/base/scope.h"
 #include "runtime/base/utf8.h"
 #include "runtime/platform/dialog_font.h"
 #include "runtime/platform/events.h"
@@ -41,6 +42,25 @@ size_t most_lines() {
     return std::max((area.h - kOthers) / DialogFont::kLineHeight, kLeast);
 }
 
+// An accelerated surface, the only kind on Wayland, is drawn in an OpenGL context of its own. The game's must
+// be current again afterwards.
+auto keep_context() {
+    return ScopeExit([window = SDL_GL_GetCurrentWindow(), context = SDL_GL_GetCurrentContext(),
+                      interval = SDL_GL_GetSwapInterval()] {
+        if (SDL_GL_GetCurrentContext() == context) return;
+        SDL_GL_MakeCurrent(window, context);
+        SDL_GL_SetSwapInterval(interval);
+    });
+}
+
+// Without a window manager, nobody else gives the game the keys back.
+void close_window(SDL_Window* window) {
+    const auto kept = keep_context();
+    const bool had_keys = SDL_GetKeyboardFocus() == window;
+    SDL_DestroyWindow(window);
+    if (had_keys) SDL_SetWindowInputFocus(Window_GetSDLOnDesktop());
+}
+
 class DialogWindow {
 public:
     DialogWindow(const DialogRequest& request, Dialogs::Callback done, bool is_modal)
@@ -49,19 +69,24 @@ public:
         field_top_ = 2 * kMargin + static_cast<int>(lines_.size()) * DialogFont::kLineHeight;
         buttons_top_ = field_top_ + (has_field() ? kBoxHeight + kMargin : 0);
 
-        // An accelerated surface would take the game's OpenGL context away.
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        if (SDL_GetCurrentVideoDriver() == std::string_view("x11"))
+            SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_IsLost
+        // Some managers keep any other type behind the game in full screen that it belongs to.
+        SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, "_NET_WM_WINDOW_TYPE_DIALOG");
         window_.reset(SDL_CreateWindow(request.caption.c_str(), SDL_WINDOWPOS_CENTERED,
                                        SDL_WINDOWPOS_CENTERED, kWidth, buttons_top_ + kBoxHeight + kMargin,
-                                       SDL_WINDOW_ALWAYS_ON_TOP));
-        if (!window_) finish(false);
+                                       SDL_WINDOW_ALWAYS_ON_TOP | SDL_WINDOW_HIDDEN));
+        SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, nullptr);
+        show();
         if (has_field()) text_input_.emplace();
     }
 
     bool finished() const { return finished_; }
     bool owns(const SDL_Event& event) const {
         if (event.type == SDL_SYSWMEVENT) return Window_IsLost(window_.get(), *event.syswm.msg);
+        // Under some managers, a game in full screen keeps the keys.
+        if (modal && (event.type == SDL_KEYDOWN || event.type == SDL_TEXTINPUT)) return true;
         // Window, key, text and mouse events all keep their window's id in the same place.
         const bool has_window = event.type >= SDL_WINDOWEVENT && event.type <= SDL_MOUSEWHEEL;
         return has_window && window_ && event.window.windowID == SDL_GetWindowID(window_.get());
@@ -88,6 +113,18 @@ private:
     // Counted from the right.
     SDL_Rect button(int place) const {
         return {kWidth - (place + 1) * (kButtonWidth + kMargin), buttons_top_, kButtonWidth, kBoxHeight};
+    }
+
+    // A manager shows it above a game in full screen only if it knows that the two belong together. X11 has
+    // to be told before the window is shown, and Wayland after.
+    void show() {
+        const auto kept = keep_context();
+        // SDL may make the window anew for its surface.
+        if (!SDL_GetWindowSurface(window_.get())) return finish(false);
+        SDL_Window* game = Window_IsOccluded() ? nullptr : Window_GetSDLOnDesktop();
+        SDL_SetWindowModalFor(window_.get(), game);
+        SDL_ShowWindow(window_.get());
+        SDL_SetWindowModalFor(window_.get(), game);
     }
 
     void finish(bool accepted) {
@@ -127,6 +164,7 @@ private:
     }
 
     void draw() {
+        const auto kept = keep_context();
         SDL_Surface* canvas = SDL_GetWindowSurface(window_.get());
         if (!canvas || canvas->format->BytesPerPixel != 4) return;
         SDL_FillRect(canvas, nullptr, kBackground);
@@ -156,7 +194,7 @@ private:
     bool finished_ = false;
     const VisibleCursor cursor_;
     std::optional<TextInput> text_input_;
-    std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> window_{nullptr, SDL_DestroyWindow};
+    std::unique_ptr<SDL_Window, void (*)(SDL_Window*)> window_{nullptr, close_window};
 };
 
 std::list<DialogWindow> g_windows;
@@ -172,6 +210,12 @@ void DialogWindow_Close() {
 }
 
 DialogAnswer DialogWindow_Ask(const DialogRequest& request) {
+    // Keys from before the box are no answer, but a request to quit is.
+    SDL_PumpEvents();
+    const bool quits = SDL_HasEvent(SDL_QUIT);
+    ProcessMessages();
+    if (quits) return std::nullopt;
+
     std::optional<DialogAnswer> answer;
     const DialogWindow* window = &g_windows.emplace_back(
         request, [&](const DialogAnswer& given) { answer.emplace(given); }, true);

@@ -217,6 +217,13 @@ TEST_F(DisplayDeathTest, OneRequestToQuitIsEnoughForABox) {
     };
     EXPECT_EXIT((use_display(), Dialogs_Set(nullptr), request_quit(), run({})), ExitedWithCode(1),
                 "Unable to load");
+
+    on(kEventCreate, 0, [] {
+        std::raise(SIGTERM);
+        call("show_message", "Text");
+    });
+    write_game();
+    EXPECT_EXIT((use_display(), Dialogs_Set(nullptr), run({"-noaudio"})), ExitedWithCode(0), "");
 }
 
 }  // namespace
