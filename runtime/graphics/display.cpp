@@ -69,6 +69,8 @@ void Display_Reset(int antialias_samples, bool vsync) {
 
 void Graphics_StepDisplayChange() {
     int& countdown = Window_DisplayChangeCountdown();
+    const bool display_changed = g_Display.fullscreen && Graphics_GetMonitorSize() != g_Display.display;
+    if (countdown == 0 && display_changed) countdown = 1;
     if (countdown > 1) {
         Graphics_ApplyRequestedWindowSize();
         --countdown;

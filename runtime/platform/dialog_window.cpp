@@ -72,8 +72,9 @@ public:
         if (SDL_GetCurrentVideoDriver() == std::string_view("x11"))
             SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_IsLost
-        // Some managers keep any other type behind the game in full screen that it belongs to.
-        SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, "_NET_WM_WINDOW_TYPE_DIALOG");
+        // Some managers keep any other type behind the game in full screen that it belongs to. Others put a
+        // dialog of a game that is out of sight there too, and SDL would wait until it is seen.
+        if (!Window_IsOccluded()) SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, "_NET_WM_WINDOW_TYPE_DIALOG");
         window_.reset(SDL_CreateWindow(request.caption.c_str(), SDL_WINDOWPOS_CENTERED,
                                        SDL_WINDOWPOS_CENTERED, kWidth, buttons_top_ + kBoxHeight + kMargin,
                                        SDL_WINDOW_ALWAYS_ON_TOP | SDL_WINDOW_HIDDEN));

@@ -206,9 +206,9 @@ void Window_OnEvent(const SDL_WindowEvent& event) {
             // The event may be older than the game's last request, so the window itself is asked.
             ScreenSize size;
             SDL_GetWindowSize(g_window.window, &size.width, &size.height);
-            // In full screen the display's size holds, whatever others the window has on its way there.
-            if (g_window.settings.fullscreen) size = Display_GetBounds().size();
             if (std::exchange(g_window.settings.size, size) == size || g_window.countdown > 0) break;
+            // In full screen the picture has the display's size, whatever others the window takes before.
+            if (g_window.settings.fullscreen) break;
             g_window.requested_size.reset();
             g_window.countdown = 1;
             break;

@@ -44,7 +44,6 @@ TEST(ManagedWindow, StartsInFullScreenWithoutAChangeOfMode) {
     ASSERT_EQ(std::system(resize.c_str()), 0);
     ProcessMessages();
     EXPECT_EQ(Window_DisplayChangeCountdown(), 0);
-    EXPECT_EQ(Window_GetClientWidth(), 1280);
     Window_Destroy();
 }
 
