@@ -108,6 +108,9 @@ TEST_F(DisplayMode, FullScreenFillsTheMonitorAndLetterboxesTheGame) {
     EXPECT_EQ(Graphics_GetAppSurfaceRect(), (PixelRect{0, 0, 1920, 1080}));
     g_Display.keep_aspect_ratio = true;
     EXPECT_EQ(Graphics_GetAppSurfaceRect(), (PixelRect{240, 0, 1440, 1080}));
+    g_Display.back_buffer = g_Display.display = {800, 600};  // as if it came from another
+    Graphics_StepDisplayChange();
+    EXPECT_EQ(g_Display.back_buffer, (PixelSize{1920, 1080}));
     switch_to(false);
     EXPECT_EQ(g_Display.back_buffer, (PixelSize{640, 480}));
 }
