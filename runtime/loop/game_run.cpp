@@ -43,13 +43,18 @@ void start_first_room() {
     if (g_World.room_request >= 0) SwitchRoom(g_World.room_request);
 }
 
+void close(CRoom& room) {
+    for (const RoomView& view : room.views) {
+        if (CCamera* camera = Camera_Get(view.camera_id)) camera->persistent_room = false;
+    }
+    room.Close();
+}
+
+// The last one goes first, since its events may save the game with all the others.
 void close_live_rooms() {
-    for (std::unique_ptr<CRoom>& room : Room_Table().live) {
-        if (!room) continue;
-        for (const RoomView& view : room->views) {
-            if (CCamera* camera = Camera_Get(view.camera_id)) camera->persistent_room = false;
-        }
-        room->Close();
+    if (g_World.room) close(*g_World.room);
+    for (const std::unique_ptr<CRoom>& room : Room_Table().live) {
+        if (room && room.get() != g_World.room) close(*room);
     }
     g_World.room = nullptr;
     Room_Table().live.clear();

@@ -403,5 +403,19 @@ TEST_F(GameSavedByAnEvent, WhatEndedARoomOrTheGameIsUndone) {
     }
 }
 
+TEST_F(GameSavedByAnEvent, TheLastRoomsCleanUpStillHasTheRoomsThatWereLeft) {
+    for (auto& room : game.rooms) room.persistent = true;
+    const auto end_in_second_room = [&] {
+        go_to(1);
+        take_log();
+        Command_GameEnd();
+        step();
+    };
+    EXPECT_EQ(log_of(end_in_second_room, 6)[5], "prop 4 clean up");
+    EXPECT_EQ(g_World.room_index, 1);
+    go_to(0);
+    EXPECT_EQ(Instance_Count(prop), 2);
+}
+
 }  // namespace
 }  // namespace skl::test
