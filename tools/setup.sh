@@ -25,9 +25,9 @@ install_packages() {
         sudo=(sudo)
     fi
     echo "Installing missing packages with ${sudo[*]:+sudo }apt-get: ${missing[*]}"
-    run_apt "${sudo[@]}" env LC_ALL=C apt-get update -qq
-    run_apt "${sudo[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
-        "${missing[@]}"
+    local apt=("${sudo[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq)
+    run_apt "${apt[@]}" update
+    run_apt "${apt[@]}" install -y --no-install-recommends "${missing[@]}"
 }
 
 # run_apt COMMAND...: waits while another program holds one of apt's locks, as a fresh machine's own daily update does for

@@ -200,6 +200,14 @@ private:
 
 std::list<DialogWindow> g_windows;
 
+// Processes the messages first.
+bool is_told_to_quit() {
+    SDL_PumpEvents();
+    const bool quits = SDL_HasEvent(SDL_QUIT);
+    ProcessMessages();
+    return quits;
+}
+
 }  // namespace
 
 void DialogWindow_Open(const DialogRequest& request, Dialogs::Callback done) {
@@ -212,18 +220,13 @@ void DialogWindow_Close() {
 
 DialogAnswer DialogWindow_Ask(const DialogRequest& request) {
     // Keys from before the box are no answer, but a request to quit is.
-    SDL_PumpEvents();
-    const bool quits = SDL_HasEvent(SDL_QUIT);
-    ProcessMessages();
-    if (quits) return std::nullopt;
-
+    if (is_told_to_quit()) return std::nullopt;
     std::optional<DialogAnswer> answer;
     const DialogWindow* window = &g_windows.emplace_back(
         request, [&](const DialogAnswer& given) { answer.emplace(given); }, true);
     while (!answer) {
         SDL_WaitEventTimeout(nullptr, kWaitMilliseconds);
-        if (SDL_HasEvent(SDL_QUIT)) answer.emplace(std::nullopt);
-        ProcessMessages();
+        if (is_told_to_quit() && !answer) answer.emplace(std::nullopt);
     }
     g_windows.remove_if([&](const DialogWindow& other) { return &other == window; });
     return *answer;

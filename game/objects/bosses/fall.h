@@ -7,7 +7,6 @@ namespace game {
 
 Picture picture_of(Self instance);
 
-inline constexpr int kFallDepth = 7;           // in front of the bosses, behind the players
 inline constexpr int kBehindWrecksDepth = 12;  // for what bursts while a boss before it is falling
 
 // What the fall of a boss with the sprite s_enemy53 shows is found by name, if it exists: s_enemy53_wreck is
@@ -18,7 +17,7 @@ struct Fall {
     std::vector<Picture> parts{};  // what there was to see of the boss beside its sprite, from the back
     int delay = 0;                 // steps for which its picture still trembles
     std::string_view wreck{};      // where its sprite is not the only one with a wreck
-    int depth = kFallDepth;
+    int depth = 7;                 // in front of the bosses, behind the players
 };
 
 // For a part that goes before the boss does, or with it: its picture stays until the boss falls.

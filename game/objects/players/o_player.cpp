@@ -112,17 +112,12 @@ void end_long_hold(Self self, bool at_left_edge) {
     if (self[held_time] > kLongestHold) catch_up_with_view(self);
 }
 
-// A shaking edge would push whoever stands at it further and further.
-Num resting_view_x() {
-    const Self stage = first(obj::o_stage);
-    return stage[quake] ? clamp(stage[vx], stage[min_x], stage[max_x]) : cam_x();
-}
-
 void keep_in_view(Self self) {
     const auto feet_in = [&](int ground) {
         return bool(coll_rect(self, self[x] - 6, self[y], self[x] + 5, self[y], ground));
     };
-    const int moved_by_edge = x_in_view_at(self, resting_view_x(), kSideMargin);
+    // A shaking edge would push whoever stands at it further and further.
+    const int moved_by_edge = x_in_view_at(self, steady_view_x(first(obj::o_stage)), kSideMargin);
     if (!moved_by_edge) watch_way_on(self);
     // The edge of the view can push a player into rising ground.
     if (moved_by_edge && (feet_in(obj::o_wall) || feet_in(obj::o_slope))) self[y] -= 1;

@@ -101,6 +101,8 @@ Point follow_players(Self self) {
 
 }  // namespace
 
+Num steady_view_x(Self self) { return self[quake] ? clamp(self[vx], self[min_x], self[max_x]) : cam_x(); }
+
 SKL_EVENT(o_stage, Step_2) {
     if (self[quake]) cam_set_pos(self[vx], self[vy]);
     const Point rest = follow_players(self);

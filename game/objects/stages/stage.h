@@ -72,6 +72,9 @@ bool scroll_view_to(Self self, Num goal, Num velocity);
 // otherwise.
 void follow_down(Self self, Num line);
 
+// The view's left edge, without the shake.
+Num steady_view_x(Self self);
+
 // The screen shakes, and is heard to.
 void start_rumble(Self self);
 void stop_rumble(Self self);
