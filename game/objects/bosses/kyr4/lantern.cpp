@@ -78,6 +78,7 @@ SKL_DEATH(o_enkyr39) {
     }
     explode_at(offset(self));
     play_sound(snd::explosion, kNormalPriority);
+    leave_picture(self[body]);
     instance_destroy(self[body]);
     instance_destroy(self);
     report_to_stage(self);
