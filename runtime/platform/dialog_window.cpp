@@ -71,6 +71,8 @@ public:
 
         if (SDL_GetCurrentVideoDriver() == std::string_view("x11"))
             SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+        // Or SDL draws by itself as the box changes display, and leaves its context current.
+        SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);  // for Window_IsLost
         // Some managers keep any other type behind the game in full screen that it belongs to. Others put a
         // dialog of a game that is out of sight there too, and SDL would wait until it is seen.
