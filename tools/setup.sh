@@ -39,6 +39,7 @@ run_apt() {
         [ $tries != 1 ] || echo "Waiting for another program that holds the package lock"
         sleep 10
     done 3>&1
+    grep '^W: ' <<<"$said" >&2 || true  # as when the network is missing
 }
 
 # is_configured FOLDER: false too if the project has been moved or copied since, as the folder then builds the old one.
