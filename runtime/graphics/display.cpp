@@ -5,6 +5,7 @@
 
 #include "runtime/base/colour.h"
 #include "runtime/base/data_flags.h"
+#include "runtime/base/numeric.h"
 #include "runtime/core/reports/console.h"
 #include "runtime/data/game_data.h"
 #include "runtime/graphics/batcher.h"
@@ -49,6 +50,13 @@ void Graphics_ApplyDisplayMode() {
 }
 
 }  // namespace
+
+ScreenPoint Graphics_WindowToPicture(ScreenPoint point) {
+    const int width = Window_GetClientWidth(), height = Window_GetClientHeight();
+    if (!g_Display.fullscreen || width <= 0 || height <= 0) return point;
+    const double x = point.x, y = point.y;
+    return {to_int(x * Graphics_GetWindowWidth() / width), to_int(y * Graphics_GetWindowHeight() / height)};
+}
 
 void Display_Init(int width, int height, uint32_t flags) {
     g_Display = {.back_buffer = wanted_size(),

@@ -23,4 +23,7 @@ inline int Graphics_GetWindowWidth() { return g_Display.back_buffer.width; }
 inline int Graphics_GetWindowHeight() { return g_Display.back_buffer.height; }
 inline PixelSize Graphics_GetMonitorSize() { return Display_GetBounds().size(); }
 
+// In full screen, a manager may keep the window at another size than the picture, which is stretched then.
+ScreenPoint Graphics_WindowToPicture(ScreenPoint point);
+
 }  // namespace skl

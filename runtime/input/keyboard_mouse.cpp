@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "runtime/base/utf8.h"
+#include "runtime/graphics/display_state.h"
 #include "runtime/input/pointers.h"
 #include "runtime/platform/events.h"
 #include "runtime/platform/text_input.h"
@@ -98,8 +99,8 @@ bool IO_MouseButtonPressed(int button, int device) { return button_state(button,
 bool IO_MouseButtonReleased(int button, int device) { return button_state(button, device).released; }
 bool IO_MouseWheelUp(int device) { return mouse_state(device).wheel_up; }
 bool IO_MouseWheelDown(int device) { return mouse_state(device).wheel_down; }
-int IO_GetMouseWindowX(int device) { return mouse_state(device).position.x; }
-int IO_GetMouseWindowY(int device) { return mouse_state(device).position.y; }
+int IO_GetMouseWindowX(int device) { return Graphics_WindowToPicture(mouse_state(device).position).x; }
+int IO_GetMouseWindowY(int device) { return Graphics_WindowToPicture(mouse_state(device).position).y; }
 
 bool Interaction_KeyboardCheck(int key) { return check_key(key, &Switch::down); }
 bool Interaction_KeyboardCheckPressed(int key) { return check_key(key, &Switch::pressed); }

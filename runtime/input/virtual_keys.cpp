@@ -34,7 +34,7 @@ struct State {
 bool is_touched(const VirtualKey& key) {
     return std::ranges::any_of(Pointer_FrameCopy(), [&](const TouchPointer& pointer) {
         if (!pointer.active) return false;
-        const ScreenPoint point = g_InputHooks.window_to_gui(pointer.position);
+        const ScreenPoint point = g_InputHooks.window_to_gui(Graphics_WindowToPicture(pointer.position));
         return point.x >= key.left && point.x < key.right && point.y >= key.top && point.y < key.bottom;
     });
 }

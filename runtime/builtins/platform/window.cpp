@@ -14,7 +14,8 @@ namespace {
 enum TimingMethod { kTimingBySleep = 0, kTimingByVsync = 1 };
 
 ScreenPoint mouse_in_view(const Args& args) {
-    return Graphics_WindowToRoomInView(args.int32(0), Window_GetMouseX(), Window_GetMouseY());
+    const ScreenPoint mouse = Graphics_WindowToPicture({Window_GetMouseX(), Window_GetMouseY()});
+    return Graphics_WindowToRoomInView(args.int32(0), mouse.x, mouse.y);
 }
 
 void do_nothing(SKL_NATIVE_PARAMETERS) {}

@@ -4,6 +4,7 @@
 #include "runtime/data/launch_options.h"
 #include "runtime/debug/link/link_state.h"
 #include "runtime/debug/profiler/profiler.h"
+#include "runtime/graphics/display_state.h"
 #include "runtime/input/keyboard_mouse.h"
 #include "runtime/loop/frame.h"
 #include "runtime/net/network.h"
@@ -56,7 +57,8 @@ void Debug_PickInstanceUnderMouse() {
     const MouseState& mouse = IO_PendingMouse();
     const bool down = mouse.buttons[kLeftButton - 1].down;
     if (std::exchange(link.left_button_down, down) || !down) return;
-    link.selected_instance = instance_at(Graphics_WindowToRoom(mouse.position.x, mouse.position.y));
+    const ScreenPoint point = Graphics_WindowToPicture(mouse.position);
+    link.selected_instance = instance_at(Graphics_WindowToRoom(point.x, point.y));
 }
 
 void sample_frame_rate() {

@@ -31,7 +31,9 @@ void CGesture::AddPosition(const std::string& name, ScreenPoint point, const std
 }
 
 bool Gesture_IsTouching(int device) { return IO_MouseButtonDown(kLeftButton, device); }
-ScreenPoint Gesture_TouchPosition(int device) { return IO_Frame().mice[device].position; }
+ScreenPoint Gesture_TouchPosition(int device) {
+    return {IO_GetMouseWindowX(device), IO_GetMouseWindowY(device)};
+}
 
 Point Gesture_InchOffset(ScreenPoint from, ScreenPoint to) {
     const Point pixels = Gesture_PointOf(to) - Gesture_PointOf(from);

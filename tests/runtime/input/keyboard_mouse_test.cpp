@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include "runtime/core/values/variables.h"
+#include "runtime/graphics/display_state.h"
 #include "runtime/input/virtual_keys.h"
 #include "tests/runtime/input/input_test.h"
 #include "tests/support/fake_devices.h"
@@ -214,6 +215,13 @@ TEST_F(KeyboardMouse, LosingTheFocusLetsGoOfEverything) {
     pad.press(gp::face1);
     frame();
     EXPECT_TRUE(Gamepad_CheckPressed(0, gp::face1));
+}
+
+TEST_F(KeyboardMouse, TheMousePointsIntoAStretchedPicture) {
+    const ScopedValue display(g_Display, DisplayState{.back_buffer = {1280, 960}, .fullscreen = true});
+    IO_OnMouseMove({160, 120});
+    frame();
+    EXPECT_EQ(IO_GetMouseWindowX(0), 320);
 }
 
 TEST_F(KeyboardMouse, TextInputIsOnOnlyInARoomThatUsesText) {
