@@ -125,7 +125,7 @@ SKL_STATES(o_enkyr44) {
 
 SKL_DEATH(o_enkyr44) {
     blow_up(self, self[x] + 4 * self[image_xscale], self[y]);
-    fall_apart(self);
+    fall_apart(self, {.depth = kBehindWrecksDepth});
 }
 
 }  // namespace game
