@@ -67,4 +67,15 @@ SKL_GROUND_LOGIC(o_enemy21) {
 
 SKL_DEATH(o_enemy21) { anim_switch(self, kDying); }
 
+// The crew is to be seen from the start, and comes alive at the top.
+SKL_EVENT(o_enemy21, Draw_0) {
+    event_inherited(self);
+    if (!in_state(self, kUp)) return;
+    for (const int side : {-1, 1}) {
+        draw_sprite(self, spr::enemy23, 0, self[x] + side * kRailStart, self[y]);
+        draw_sprite(self, spr::enemy24, 0, self[x], self[y] + side * kOrbit);
+    }
+    draw_sprite(self, spr::enemy22, 0, self[x], self[y] - 1);
+}
+
 }  // namespace game
