@@ -185,7 +185,7 @@ public:
                               const SpritePlacement& other_at) const;
 
     // sprite_draw.cpp. Draw floors the image index; the other three truncate it. The simple forms use only
-    // the position, in white with the draw alpha.
+    // the position, in white, and DrawSimple the draw alpha too.
     void Draw(const SpritePose& pose) const;
     void DrawInstance(CInstance* instance, const SpritePose& pose) const;
     void DrawSimple(float image_index, float x, float y) const;
